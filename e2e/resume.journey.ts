@@ -94,7 +94,8 @@ test('never shows closed work as running, also without a network', async ({ phon
   await phone.page.route('**/role-assignment/*active-permit-list?*', (route) => route.abort());
   await phone.tap('Closed (PTW Ditamatkan)');
   await phone.expectText('Updated 10:00. People may have gone in since');
-  await expect(phone.page.locator('app-permit-card h2')).toHaveText([running.number]);
+  await expect(phone.permitCard(closed.number)).toContainText('Closed');
+  await expect(phone.permitCard(running.number)).toContainText('Accepted');
   world.release = { version: '1.0.1', url: '' };
   await phone.open();
   await expect(phone.button(/^Back to/)).toHaveText([`Back to ${running.number}`]);
@@ -305,7 +306,7 @@ test('warns once what it shows about running work is ten minutes old', async ({ 
   await phone.openPermit(number);
   await expect(phone.button('Declare Entry')).toBeVisible();
   await clock.runFor('12:00');
-  await phone.expectText(/^Not updated since 10:24/);
+  await phone.expectText('Updated 10:24. People may have gone in since');
 
   const highRisk = highRiskPermit(server.world, 'approved');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');

@@ -77,17 +77,22 @@ export class ShellComponent {
       if (event instanceof NavigationEnd) this.checkCurrentPage();
     });
     // An outdated client can only be updated, except to finish offline permits and to supervise running work.
+    /** The session of the user who supervised running work on the previous screen. */
+    let supervising: string | undefined;
     effect(() => {
       const isOutdated = this.isOutdated();
       const address = this.address().toString();
       const { whose } = this.address().queryParams;
       if (isOutdated === undefined || isOutdated === (address === '/version') || this.isOffline()) return;
-      // After the last permit was closed, its list stays open. So does the sign-in for the supervisor of a running permit.
+      const session = untracked(this.auth.currentUserHR)?.jwt_token;
+      const hasRunningWork = untracked(this.running.own).length > 0;
+      // After the last permit has ended, its list still opens. So does the sign-in for the supervisor of a running permit.
       const isSupervising =
-        address !== '/landing' &&
-        (untracked(this.running.own).length > 0 ||
-          untracked(this.running.permits).some(({ supervisor }) => supervisor === whose));
-      if (isOutdated && isSupervising) return;
+        hasRunningWork ||
+        (!!session && session === supervising) ||
+        untracked(this.running.permits).some(({ supervisor }) => supervisor === whose);
+      supervising = hasRunningWork ? session : undefined;
+      if (isOutdated && isSupervising && address !== '/landing') return;
       void this.router.navigateByUrl(isOutdated ? '/version' : '/landing', { replaceUrl: true });
     });
     effect(() => {

@@ -16,6 +16,12 @@ export interface CardDetails {
 
 const NONE: CardDetails = {};
 
+/** The details that were loaded last for a permit, and the version of its row. */
+interface Remembered {
+  details: CardDetails;
+  version: string;
+}
+
 /**
  * The details of each card, undefined until they have loaded. They are loaded for the rows in view that have any, and
  * `failure` says what the card shows if that fails.
@@ -30,14 +36,22 @@ export function cardDetails(
   const loadOrRemember = async (row: RoleAssignment, signal: AbortSignal) => {
     try {
       const details = await load(row, signal);
-      memory.set(version(row), details);
+      memory.set(nameOf(row), { details, version: version(row) } satisfies Remembered);
       return details;
     } catch {
-      return { ...memory.get<CardDetails>(version(row)), failure: failure(row) };
+      const remembered = memory.get<Remembered>(nameOf(row));
+      const isCurrent = remembered?.version === version(row);
+      // People who were inside may still be, whatever has changed since.
+      const details = isCurrent ? remembered.details : { inside: remembered?.details.inside };
+      return { ...details, failure: failure(row) };
     }
   };
   const details = detailsOf(() => inView().filter(hasDetails), loadOrRemember, version);
   return (row) => (hasDetails(row) ? details(row) : NONE);
+}
+
+function nameOf({ permit_id, permit_change_id }: RoleAssignment): string {
+  return `details of ${permit_id} ${permit_change_id}`;
 }
 
 function version(row: RoleAssignment): string {

@@ -14,6 +14,7 @@ import { type UploadResult, isNewPhoto, photoNeeded } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
 import { OpenPermitService } from './open-permit';
+import type { PermitStatus } from './permit-record';
 import { PermitsService } from './permits.service';
 import { RunningPermitsService } from './running-permits.service';
 
@@ -181,7 +182,8 @@ export class PermitEndingComponent {
   protected readonly isOutdated = computed(() => {
     const { isOutdated, takenAt, stays } = this.photo() ?? {};
     const current = this.open.stays();
-    const hasChanged = stays !== undefined && current !== undefined && !isEquivalent(stays, current);
+    // Without `stays`, the permit hadn't loaded: somebody may have been inside.
+    const hasChanged = !!takenAt && current !== undefined && !isEquivalent(stays, current);
     return isOutdated || hasChanged || (!!takenAt && this.drafts.isExpired(takenAt));
   });
   /** The user has opened the camera today. After that, "Terminate" doesn't ask for a photo again, even if none was taken. */
@@ -240,7 +242,7 @@ export class PermitEndingComponent {
       await close.send();
     };
     const closed = this.highRisk() ? this.open.submitUnchecked(close) : this.open.submit({ ...close, send });
-    return this.end(closed, this.words().closed);
+    return this.end(closed, 'CLOSED', this.words().closed);
   });
 
   /** Asks for a photo, unless the user has tried to take one today, then for the reason. A second tap skips the photo. */
@@ -265,17 +267,16 @@ export class PermitEndingComponent {
       const url = this.photo()?.url;
       const photo = localPhotosIn(url).length ? undefined : url;
       const terminate = this.permits.terminatePermit(this.permitId, this.reason(), photo);
-      await this.end(this.open.submitUnchecked(terminate), this.words().terminated);
+      await this.end(this.open.submitUnchecked(terminate), 'TERMINATED', this.words().terminated);
     },
     { stopsWork: true },
   );
 
-  private async end(ended: Promise<void>, done: string): Promise<void> {
+  private async end(ended: Promise<void>, status: PermitStatus, done: string): Promise<void> {
     await ended;
+    void this.running.end(this.permitId, status);
     for (const draft of [this.photo, this.hasTried, this.reason]) draft.discard();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
-    // Not earlier: an outdated client would open the update screen in place of the list.
-    void this.running.forget(this.permitId);
     void this.toasts.success(done);
   }
 }

@@ -58,7 +58,7 @@ export class PermitsService {
 
   async getPermit(permitId: string, options?: CallOptions): Promise<PermitRecord> {
     const permit = inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`, options));
-    if (meaningOf(permit?.permit_status).isOver) void this.running.forget(permitId);
+    if (meaningOf(permit?.permit_status).isOver) void this.running.end(permitId, permit.permit_status);
     return permit;
   }
 

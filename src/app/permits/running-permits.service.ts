@@ -83,10 +83,14 @@ export class RunningPermitsService {
   }
 
   /** Call this once a permit is known to be over: without a network, no list may show its work as running. */
-  async forget(permitId: string): Promise<void> {
+  async end(permitId: string, permit_status: PermitStatus): Promise<void> {
     this.over.add(permitId);
-    this.memory.removeRows<Partial<RoleAssignment>>(
-      ({ permit_id, permit_status }) => permit_id === permitId && !meaningOf(permit_status).isOver,
+    // The record that was loaded last has the old status.
+    this.memory.delete(permitId);
+    this.memory.updateRows<Partial<RoleAssignment>>((row) =>
+      row.permit_id === permitId && !meaningOf(row.permit_status).isOver
+        ? { ...row, permit_status, role_action: '', in_app_action_needed: false }
+        : row,
     );
     await this.ready;
     const others = this.latest().filter((permit) => permit.permitId !== permitId);

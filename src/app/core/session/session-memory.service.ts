@@ -20,11 +20,10 @@ export class SessionMemoryService {
     this.current().delete(name);
   }
 
-  /** Removes rows from all lists that are remembered: the phone has learned since that they no longer apply. */
-  removeRows<Row>(isOutdated: (row: Row) => boolean): void {
+  /** Changes rows in all lists that are remembered: the phone has learned more about them since. */
+  updateRows<Row>(update: (row: Row) => Row): void {
     for (const [name, loaded] of this.current() as Map<string, { value?: unknown }>) {
-      if (!Array.isArray(loaded.value)) continue;
-      this.set(name, { ...loaded, value: loaded.value.filter((row: Row) => !isOutdated(row)) });
+      if (Array.isArray(loaded.value)) this.set(name, { ...loaded, value: loaded.value.map(update) });
     }
   }
 

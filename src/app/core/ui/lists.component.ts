@@ -166,7 +166,9 @@ export class ListsComponent<Row extends Identified> {
     const rows = this.firstRows.value();
     const filled = first.lists.filter((list) => !list.onlyFilled || this.inList(list, rows)?.length);
     // Without a network, an empty list says more than the next tab, which may not load.
-    if (!filled.length && rows && (rows.length || !this.firstRows.isRemembered())) return others;
+    const isLoaded = ({ lists }: ListTab<Row>) =>
+      lists.some((list) => list.rows === first.lists[0].rows && this.inList(list, rows)?.length);
+    if (!filled.length && rows && (!this.firstRows.isRemembered() || others.some(isLoaded))) return others;
     // While the rows are unknown, the first list stands for all that may be hidden.
     return [{ ...first, lists: filled.length ? filled : first.lists.slice(0, 1) }, ...others];
   });

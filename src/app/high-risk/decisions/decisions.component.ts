@@ -10,6 +10,7 @@ import { AcknowledgementComponent } from '../../permits/acknowledgement.componen
 import { type OpenPermit, OpenPermitService, canEndUnloaded } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
+import { RunningPermitsService } from '../../permits/running-permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { AmendingComponent } from '../amending.component';
@@ -49,6 +50,7 @@ export class DecisionsComponent {
   private readonly questions = inject(QuestionsService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
+  private readonly running = inject(RunningPermitsService);
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
@@ -85,7 +87,9 @@ export class DecisionsComponent {
     if (await this.questions.ask({ header, message, dangers })) await this.cancel(shown);
   }
   protected readonly cancel = action(async (shown: OpenPermit) => {
-    await this.open.submit({ ...this.permits.cancelPermit(this.open.id()!), shown });
+    const id = this.open.id()!;
+    await this.open.submit({ ...this.permits.cancelPermit(id), shown });
+    void this.running.end(id, 'CANCELLED');
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });
