@@ -92,8 +92,7 @@ export function workDraft(form: 'work' | 'equipment'): FormDraft<WorkForm> {
     const stored = readWork(workIn(open.record));
     return Object.fromEntries(ids.map((id) => [id, stored[id]]));
   };
-  const isStored = !!drafts.read(drafts.storageKey(`high-risk-${form}`, recordId));
-  const draft = formDraft<WorkForm>({
+  return formDraft<WorkForm>({
     form: `high-risk-${form}`,
     recordId,
     fromRecord,
@@ -101,10 +100,9 @@ export function workDraft(form: 'work' | 'equipment'): FormDraft<WorkForm> {
     compareBy: (work) => comparableWork(segments, work),
     dependsOn: () => commentsOn(open.record),
     expire: withoutDeclarations,
+    // The record has no time for its declarations.
+    declaredAt: () => open.record.created_at,
   });
-  // The record has no time for its declarations, so they count from the permit's creation.
-  if (!isStored && drafts.isExpired(open.record.created_at)) draft.update(withoutDeclarations);
-  return draft;
 }
 
 /** To be called before submitting. Opens the first incomplete step, and throws an error that says what is missing. */

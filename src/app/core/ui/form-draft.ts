@@ -1,4 +1,5 @@
 import { type Signal, type WritableSignal, computed, inject, linkedSignal, untracked } from '@angular/core';
+import { timeOf } from '../dates';
 import { isEquivalent, isForm, mergeFields } from '../merging';
 import { type DraftState, FormDraftsService } from '../session/form-drafts.service';
 import { ToastsService } from './toasts.service';
@@ -41,6 +42,8 @@ interface FormDraftOptions<T> {
    * Everything that it removes or replaces counts as a declaration, and their age is that of the oldest one.
    */
   expire?: (value: T, unconfirmed?: T) => T;
+  /** When the declarations in the record were made. By default, they count from the opening of the form. */
+  declaredAt?: () => unknown;
 }
 
 /** The record compared with a draft as it was earlier. */
@@ -88,7 +91,7 @@ export interface FormDraft<T> extends WritableSignal<T>, SubmittableDraft {
  *     });
  */
 export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
-  const { form, recordId, isShared, fromRecord, dependsOn, expire, isWriteOnly } = options;
+  const { form, recordId, isShared, fromRecord, dependsOn, expire, isWriteOnly, declaredAt } = options;
   const { merge = mergeFields, compareBy = (value) => value } = options;
   const drafts = inject(FormDraftsService);
   const key = drafts.storageKey(form, recordId, isShared);
@@ -103,7 +106,8 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: drafts.now() }),
     computation: ({ recorded, dependsOn }, last): DraftState<T> => {
       const before: DraftState<T> = drafts.latest(
-        last?.value ?? restored ?? { value: recorded, declaredAt: Date.now() },
+        last?.value ??
+          restored ?? { value: recorded, declaredAt: timeOf(untracked(() => declaredAt?.())) ?? Date.now() },
       );
       // If the record hasn't been reloaded since, `base` is newer: it may be the user's own save.
       const remote = last && last.source.recorded === recorded ? before.base! : recorded;
@@ -201,13 +205,15 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
 }
 
 /**
- * Returns every value in a form with its path, as texts to compare. In a list, the path has the entry's id, if there is one, and
- * never its position, which changes when another entry is removed.
+ * Returns every value in a form with its path, as texts to compare. In a list of objects, the path has the entry's id, if there is
+ * one, and never its position, which changes when another entry is removed.
  */
 function partsOf(value: unknown, path = ''): string[] {
   if (value === undefined || value === null || value === '') return [];
   if (typeof value !== 'object') return [`${path}: ${value as string}`];
-  const nameOf = (name: string, part?: { _id?: string }) => (Array.isArray(value) ? part?._id : name);
+  const isList = Array.isArray(value);
+  const nameOf = (name: string, part: unknown) =>
+    isList && part instanceof Object ? (part as { _id?: string })._id : name;
   return Object.entries(value).flatMap(([name, part]) => partsOf(part, `${path}.${nameOf(name, part)}`));
 }
 
