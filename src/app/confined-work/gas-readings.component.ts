@@ -2,15 +2,17 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isExpired } from '../core/dates';
 import { SteadyClockService } from '../core/device/steady-clock.service';
+import { isEquivalent } from '../core/merging';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { type UploadResult, isNewPhoto } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { GASES, type Gas, readingWarning } from './gas';
 import { type GasReadings, type NamedReading, READINGS } from './gas-readings';
 
-/** A reading's photo, with the reading's time. */
+/** A reading's photo, with the reading's time and values. */
 interface ReadingPhoto extends UploadResult {
   takenAt?: number;
+  values?: unknown[];
 }
 
 /** Where both readings of a gas test are entered, with their photos. `of` comes from `gasReadings()`. */
@@ -33,15 +35,24 @@ export class GasReadingsComponent {
     this.of().enter({ [key]: value });
   }
 
-  protected photoOf({ photoKey, timeKey }: NamedReading): ReadingPhoto | undefined {
-    const { [photoKey]: url, [timeKey]: takenAt } = this.of().test();
-    return url ? { url, takenAt } : undefined;
+  protected photoOf(reading: NamedReading): ReadingPhoto | undefined {
+    const { [reading.photoKey]: url, [reading.timeKey]: takenAt } = this.of().test();
+    return url ? { url, takenAt, values: this.valuesOf(reading) } : undefined;
   }
 
-  /** A new photo sets the reading's time. One that comes back after a refused retake has its own. */
-  protected keepPhoto({ photoKey, timeKey }: NamedReading, photo?: ReadingPhoto): void {
-    if (!photo) return this.of().enter({ [photoKey]: undefined });
-    const takenAt = isNewPhoto(photo) ? this.clock.mark() : photo.takenAt;
-    this.of().enter({ [photoKey]: photo.url, [timeKey]: takenAt });
+  private valuesOf({ which }: NamedReading): unknown[] {
+    return GASES.map((gas) => this.of().test()[gas[which]]);
+  }
+
+  /**
+   * A new photo sets the reading's time. One that comes back after a refused retake has its own, but only if it still shows the
+   * values that are entered.
+   */
+  protected keepPhoto(reading: NamedReading, photo?: ReadingPhoto): void {
+    const { photoKey, timeKey } = reading;
+    if (photo && isNewPhoto(photo)) this.of().enter({ [photoKey]: photo.url, [timeKey]: this.clock.mark() });
+    else if (photo && isEquivalent(photo.values, this.valuesOf(reading))) {
+      this.of().enter({ [photoKey]: photo.url, [timeKey]: photo.takenAt });
+    } else this.of().enter({ [photoKey]: undefined });
   }
 }
