@@ -30,6 +30,8 @@ export interface Detail {
   contact?: Person;
   /** Whom the detail is about, for comparisons: a certificate that now belongs to another member is a change. */
   personId?: string;
+  /** Names the detail in messages about changes, if its label may change: a member's number does. */
+  name?: string;
 }
 
 export interface Section {
@@ -58,8 +60,8 @@ export function statusIn(value: string): Section {
 export function comparableSections(sections: Section[]): Section[] {
   return sections.map(({ heading, details }) => ({
     heading,
-    details: details.map(({ label, value, lines, warning, photos, personId }) => ({
-      label,
+    details: details.map(({ label, name = label, value, lines, warning, photos, personId }) => ({
+      label: name,
       personId,
       value,
       lines,

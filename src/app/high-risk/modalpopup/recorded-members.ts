@@ -31,6 +31,7 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
         const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
         return {
           label: `Member ${index + 1}`,
+          name: titleCase(name) || 'Member',
           personId: identityOf(member),
           lines: [titleCase(name), number],
           warning: name || number ? undefined : missing,
@@ -44,6 +45,7 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
       onsite.flatMap((member, index) => [
         {
           label: `On-site member ${index + 1}`,
+          name: titleCase(member.full_name) || 'On-site member',
           personId: identityOf(member),
           lines: [titleCase(member.full_name), member.identity_number],
           photos: member.team_member_image_url,

@@ -62,7 +62,7 @@ test('finds no change if the team is in another order, but finds a certificate t
   expect(changesBetween(before, moved)).toContain('Tower Climbing');
   // Its record may have nothing else about a member with an account.
   const replaced = contentOf(registered('jamal'), registered('siti'), ...team.slice(2));
-  expect(changesBetween(before, replaced)).toBe('Member 2');
+  expect(changesBetween(before, replaced)).toBe('Member');
 });
 
 test('finds no change if the levels of a division are in another order', () => {

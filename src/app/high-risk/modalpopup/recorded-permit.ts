@@ -35,6 +35,8 @@ export interface Related {
   comments?: string[];
 }
 
+const HIGH_VOLTAGE = 'High Voltage';
+
 /** All sections of a high-risk permit, in the order in which they are shown. */
 export function recordedPermit(permit: PermitRecord, comments: string[], related: Related): Section[] {
   const { permit_status, updated_at } = permit;
@@ -63,7 +65,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], related
     foldedSection(ROLE_TITLES.PI, forms.permit_form_permit_issuer, () => issuer(permit, related)),
     ...(work ? recordedWork(work) : [missingSection(PAGES.work.title)]),
     isNearHighVoltage(permit) &&
-      foldedSection('High Voltage', forms.permit_form_safety_distance ?? {}, highVoltage),
+      foldedSection(HIGH_VOLTAGE, forms.permit_form_safety_distance ?? {}, highVoltage),
   ];
   return sections.filter((section) => section !== false);
 }
@@ -74,7 +76,11 @@ export function describePermit(permit: PermitRecord): Section[] {
   const signatures = { requester_last_login_fr_image_url: '', supervisor_last_login_fr_image_url: '' };
   const permit_forms = { ...forms, permit_form_team_members: team && { ...team, ...signatures } };
   const content = recordedPermit({ ...permit, permit_forms, updated_at: 0 }, allComments(forms), {});
-  return [statusIn(permit.permit_status), ...content];
+  // Its dangers have to be the first that users read.
+  const [highVoltage, others] = [true, false].map((isFirst) =>
+    content.filter(({ heading }) => (heading === HIGH_VOLTAGE) === isFirst),
+  );
+  return [statusIn(permit.permit_status), ...highVoltage, ...others];
 }
 
 /** The same for a change request. After a rejection, the comment may be all that has changed. */
