@@ -2,10 +2,11 @@ import { Component, booleanAttribute, computed, inject, input } from '@angular/c
 import { timeText } from '../core/dates';
 import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ScreenComponent } from '../core/ui/screen.component';
-import { isOld } from '../core/ui/updated.component';
+import { UpdatedComponent } from '../core/ui/updated.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
 import { rejectionOf } from './comments';
+import { InsideComponent } from './inside.component';
 import { OpenPermitService } from './open-permit';
 
 /**
@@ -14,10 +15,14 @@ import { OpenPermitService } from './open-permit';
  */
 @Component({
   selector: 'app-permit-form',
-  imports: [ProfileComponent, ScreenComponent, WarningsComponent],
+  imports: [InsideComponent, ProfileComponent, ScreenComponent, UpdatedComponent, WarningsComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="about()">
+      @if (open.risk()) {
+        <app-updated [of]="[open.permit]" [risk]="open.risk()" expires />
+      }
       <app-warnings role="alert" [of]="open.dangers()" />
+      <app-inside [of]="open.inside()" />
       <app-profile [highRisk]="highRisk()" />
       @if (open.task; as task) {
         <h2 class="title">{{ task }}</h2>
@@ -36,13 +41,13 @@ export class PermitFormComponent {
   protected readonly open = inject(OpenPermitService);
   private readonly now = inject(FormDraftsService).now;
   /**
-   * The permit's name, after its age if it is stale, or old while work is running. In a line below the header, this would push
-   * the first field out of view.
+   * The permit's name, after its age if it is stale. Only about running work, this has a line of its own: it would push the first
+   * field out of view.
    */
   protected readonly about = computed(() => {
     const { isStale, updatedAt } = this.open.permit;
-    const isExpired = !!this.open.risk() && isOld(updatedAt(), this.now());
-    const age = isStale() || isExpired ? `Not updated since ${timeText(updatedAt(), this.now())}` : '';
+    const age =
+      isStale() && !this.open.risk() ? `Not updated since ${timeText(updatedAt(), this.now())}` : '';
     return [age, this.open.name()].filter(Boolean).join(' · ');
   });
   protected readonly rejection = computed(() => rejectionOf(this.open.record));

@@ -31,7 +31,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
           <p class="note centred">Your entry is already recorded</p>
         }
         <button
-          [class]="open.dangers().length ? 'danger-button' : 'primary'"
+          [class]="open.warnings().length ? 'danger-button' : 'primary'"
           [disabled]="isOver() || hasEntered() || submit.busy()"
           (click)="declareEntry()"
         >

@@ -8,7 +8,7 @@ import type { Loadable } from './loadable';
 const OLD_AFTER = 10 * 60_000;
 
 /** Whether data about running work is so old that the screen has to warn of it. No timer reloads it. */
-export function isOld(updatedAt: number | undefined, now: number): boolean {
+function isOld(updatedAt: number | undefined, now: number): boolean {
   return now - (updatedAt ?? now) >= OLD_AFTER;
 }
 
