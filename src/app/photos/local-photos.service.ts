@@ -34,6 +34,8 @@ export class LocalPhotosService {
   private readonly photos = signal<readonly LocalPhoto[]>([]);
   private readonly loaded = signal(false);
   private loading?: Promise<void>;
+  /** Removed photos whose files can't be deleted yet. */
+  private readonly removed = new Set<string>();
 
   readonly all = this.photos.asReadonly();
   /** Whether the photos of earlier runs are loaded. */
@@ -73,14 +75,22 @@ export class LocalPhotosService {
   }
 
   /**
-   * Removes a photo that no draft contains any more. While some drafts can't be stored, its file stays until after the next
-   * start: their previous versions, which the phone still has, may contain it.
+   * Removes a photo that no draft contains any more. While some drafts can't be stored, its file stays: their previous versions,
+   * which the phone still has, may contain it.
    */
   async remove(address: string): Promise<void> {
     this.photos.update((photos) => photos.filter((photo) => photo.address !== address));
+    this.removed.add(address);
+    await this.deleteRemoved();
+  }
+
+  private async deleteRemoved(): Promise<void> {
     if (!(await this.drafts.isPersisted())) return;
-    await this.folder.remove(address);
-    await this.store.remove(PREFIX + address).catch(() => undefined);
+    for (const address of this.removed) {
+      this.removed.delete(address);
+      await this.folder.remove(address);
+      await this.store.remove(PREFIX + address).catch(() => undefined);
+    }
   }
 
   /** Removes photos that no draft contains any more, except `needed`. */
@@ -93,6 +103,7 @@ export class LocalPhotosService {
       Date.now() - Number(/\d{13}/.exec(address)) < GRACE_PERIOD;
     const old = untracked(this.photos).filter((photo) => !isNeeded(photo));
     await Promise.all(old.map(({ address }) => this.remove(address)));
+    await this.deleteRemoved();
   }
 
   private async read(): Promise<void> {
