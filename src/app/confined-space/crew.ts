@@ -168,7 +168,8 @@ export function mayMissEntrant(open: OpenPermit): boolean {
   const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
   const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isKnown);
   const { isAtWork, hasEnded } = meaningOf(record.permit_status);
-  return !isComplete && (isAtWork || !!hasEnded);
+  // A permit can only be closed once every exit is recorded.
+  return !isComplete && (isAtWork || (!!hasEnded && record.permit_status !== 'CLOSED'));
 }
 
 /** Why the permit can't be closed yet. */

@@ -22,7 +22,9 @@ export function permitDetails(
     inView,
     (row) => (meaningOf(row.permit_status).isOver ? mayMissExit(row) : !isUnfilled(row)),
     async (row, signal) => {
-      const record = await permits.getPermit(row.permit_id, { signal });
+      const loaded = await permits.getPermit(row.permit_id, { signal });
+      // The record's status may be missing.
+      const record = loaded.permit_status ? loaded : { ...loaded, permit_status: row.permit_status };
       const permit = { record, roles: [row] };
       const { isOver } = meaningOf(row.permit_status);
       return {

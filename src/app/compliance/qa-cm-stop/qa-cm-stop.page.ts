@@ -1,12 +1,14 @@
 import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { Failure, Aborted, UserError } from '../../core/api/failure';
 import { START_STOP_TIMEOUT, bestEffort } from '../../core/api/timeouts';
+import { NetworkService } from '../../core/device/network.service';
 import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { formDraft } from '../../core/ui/form-draft';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { WarningsComponent } from '../../core/ui/warnings.component';
+import { whenChanged } from '../../core/ui/when-changed';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { readAssessment } from '../assessment';
@@ -135,13 +137,15 @@ export class QaCmStopPage {
   });
   /**
    * Work was stopped before, or an order had no response. Then it may be stopped permanently, which the record doesn't show.
-   * `isSaved` counts as well: the list opens this screen only if work is stopped. False again once the user has resumed work.
+   * `isSaved` counts as well: the list opens this screen only if work is stopped.
    */
   private readonly wasStopped = formDraft({
     form: 'was-stopped',
     recordId: this.id,
     fromRecord: () => this.isSaved,
   });
+  /** The user has resumed work, and has looked at the screen ever since. */
+  private readonly hasJustResumed = signal(false);
   protected readonly statusText = computed(() => {
     const { isStopped } = this.workStatus();
     if (isStopped) return 'Work on site is stopped';
@@ -149,7 +153,7 @@ export class QaCmStopPage {
       if (this.open.loaded.isLoading()) return 'Checking whether work on site is stopped ...';
       return "Can't tell whether work on site is stopped. Check again, or stop it now.";
     }
-    return this.wasStopped()
+    return this.wasStopped() && !this.hasJustResumed()
       ? 'Work on site goes on, unless it was stopped permanently'
       : 'Work on site goes on';
   });
@@ -171,6 +175,7 @@ export class QaCmStopPage {
     effect(() => {
       if (this.workStatus().isStopped && !this.wasStopped()) this.wasStopped.set(true);
     });
+    whenChanged(inject(NetworkService).refreshDue, () => this.hasJustResumed.set(false));
     const shown = computed(() => `${this.statusText()} ${this.workStatus().isUncheckable}`);
     effect((onCleanup) => {
       shown();
@@ -227,7 +232,7 @@ export class QaCmStopPage {
     // A later order may be in flight: the reloaded record shows the status.
     if (attempt !== this.latestAttempt) return;
     this.workStatus.update((work) => ({ ...work, isStopped: isStop }));
-    this.wasStopped.set(isStop);
+    this.hasJustResumed.set(!isStop);
     for (const remark of Object.values(this.remarks)) remark.set('');
   }
 

@@ -7,6 +7,7 @@ import { HOSTS } from '../../high-risk-work/hosts';
 import { PAGES, type PageId } from '../../high-risk-work/items';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotosService } from '../../photos/photos.service';
 import { PermitOverComponent } from '../permit-over.component';
@@ -69,6 +70,15 @@ export class WorkStepComponent {
     },
     { overlay: false },
   );
+
+  constructor() {
+    // The work that the user wants to change may have ended since the last step.
+    if (this.wizard.host === HOSTS.change) {
+      void inject(OpenPermitService)
+        .refresh()
+        .catch(() => undefined);
+    }
+  }
 
   /** Asks before the user leaves an empty page: a double tap on "Next" could skip it unseen. */
   private async confirmEmpty(): Promise<boolean> {
