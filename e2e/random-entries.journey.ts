@@ -226,6 +226,7 @@ async function settle(phone: Phone): Promise<void> {
     .or(page.locator('ion-loading'));
   await expect(async () => {
     await phone.settled();
+    expect(await page.locator('app-screen .content').count()).toBeGreaterThan(0);
     if (await camera.count()) await phone.takePhoto();
     expect(await isWaiting.count()).toBe(0);
     expect(await camera.count()).toBe(0);
@@ -252,23 +253,25 @@ async function expectShown(phone: Phone, before: string[], message: string): Pro
   }).toPass({ timeout: 8000 });
 }
 
-/** Enters random things, reloads the page, and compares. Returns what was done, or undefined if that has left the form. */
-async function enterAndReload(phone: Phone, seed: number): Promise<string | undefined> {
+/** Enters random things, reloads the page, and compares. Returns what was done. */
+async function enterAndReload(phone: Phone, seed: number): Promise<string> {
   const { page } = phone;
   const address = page.url();
   const random = randomFrom(seed);
   const done = [`seed ${seed}`];
   let last = -1;
-  for (let step = 0; step < STEPS && page.url() === address; step++) {
+  for (let step = 0; step < STEPS; step++) {
     await unfold(phone);
     const [index, entry] = await enterSomething(phone, random, last);
     last = index;
     done.push(entry);
     await settle(phone);
+    // Some buttons lead to another step, or end the record.
+    if (page.url() !== address) await page.goto(address);
   }
   await closeDialogs(phone);
-  if (page.url() !== address) return undefined;
   await unfold(phone);
+  await settle(phone);
   const before = await shownIn(phone);
   await page.reload();
   await expectShown(phone, before, done.join('; '));
@@ -282,6 +285,9 @@ async function sendAndReopen(phone: Phone, done: string): Promise<void> {
   await closeDialogs(phone);
   await completeForm(phone);
   await unfold(phone);
+  // An empty field for a new item isn't sent.
+  const openFields = page.locator('.add[aria-expanded=true]');
+  while (await openFields.count()) await click(openFields.first());
   const before = await shownIn(phone);
   await phone.tap(/^(Next|Submit)$/);
   await expect(page).not.toHaveURL(address);
@@ -300,10 +306,8 @@ for (const [form, open] of Object.entries(FORMS)) {
     await open(phone, server);
     await settle(phone);
     const first = Number(SEED ?? (ENTRIES ? Math.floor(Math.random() * 1e6) : 1));
-    let done: string | undefined = '';
-    for (let seed = first; done !== undefined && seed < first + rounds; seed++) {
-      done = await enterAndReload(phone, seed);
-    }
-    if (done !== undefined && READ_BACK.includes(form)) await sendAndReopen(phone, done);
+    let done = '';
+    for (let seed = first; seed < first + rounds; seed++) done = await enterAndReload(phone, seed);
+    if (READ_BACK.includes(form)) await sendAndReopen(phone, done);
   });
 }
