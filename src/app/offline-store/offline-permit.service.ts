@@ -37,8 +37,11 @@ interface Drafts {
   active?: string;
   /** When each step was last completed, by its path. */
   doneAt?: Record<string, number>;
-  /** Whom each photo of a face shows: the person as entered when the step with this photo was first completed. */
-  faces?: Faces;
+  /**
+   * Whom the photos of faces show, by the permit's id: the person as entered when the photo was taken, or as corrected when the
+   * step was completed.
+   */
+  faces?: Record<string, Faces>;
 }
 
 /** An entry of a reference list. All but tenants belong to a tenant. */
@@ -100,12 +103,12 @@ export class OfflinePermitService {
   readonly name = computed(
     () => this.activePermit()?.permit_forms.permit_form_project_details?.project_title,
   );
-  /** Whom the photos in the permits in preparation show. */
-  readonly faces = computed<Faces>(() => this.drafts().faces ?? {});
   private readonly draft = computed(() => {
     const { cs, hr, active } = this.drafts();
     return [cs, hr].find((draft) => draft && draft._id === active);
   });
+  /** Whom the photos in the permit in preparation show. */
+  readonly faces = computed<Faces>(() => this.drafts().faces?.[this.draft()?._id ?? ''] ?? {});
 
   /**
    * Loads the drafts of the previous run: Android may close the app while the camera is open. Resolves to false, and shows an
@@ -159,6 +162,16 @@ export class OfflinePermitService {
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
     for (const path of voids) this.formDrafts.remove(this.formDrafts.storageKey(path, draft._id, true));
     return this.saveDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: this.clock.mark() });
+  }
+
+  /** Notes whom a photo in the permit in preparation shows, unless that is known. It is never sent. */
+  noteFace(photo: string, person: Faces[string]): void {
+    const draft = untracked(this.draft);
+    const faces = untracked(this.faces);
+    if (!draft || faces[photo]) return;
+    const drafts = untracked(this.drafts);
+    const noted = { ...drafts.faces, [draft._id]: { ...faces, [photo]: person } };
+    void this.saveDrafts({ ...drafts, faces: noted });
   }
 
   /** Whether the declarations on a step of this permit have expired. Those of a stored permit don't. */
@@ -248,7 +261,11 @@ export class OfflinePermitService {
         this.formDrafts.removeAll(draft._id);
     }
     const permits = [drafts.cs, drafts.hr].filter((draft) => !!draft);
-    this.drafts.set({ ...drafts, faces: facesIn(permits, drafts.faces) });
+    const faces = permits.map((permit) => [
+      permit._id,
+      { ...drafts.faces?.[permit._id], ...facesIn(permit) },
+    ]);
+    this.drafts.set({ ...drafts, faces: Object.fromEntries(faces) });
     const write = () => this.records.set(DRAFTS, untracked(this.drafts));
     const isKept = await this.formDrafts.persist(DRAFTS, write);
     if (!isKept) void this.toasts.notStored();
