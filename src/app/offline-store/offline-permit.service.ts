@@ -35,7 +35,7 @@ interface Drafts {
   cs?: OfflineConfinedSpacePermit;
   hr?: OfflineHighRiskPermit;
   active?: string;
-  /** When each step was last completed, by its path. */
+  /** When the oldest declaration on each completed step was made, by the step's path; 0 if all have to be made again. */
   doneAt?: Record<string, number>;
   /**
    * Whom the photos of faces show, by the permit's id: the person as entered when the photo was taken, or as corrected when the
@@ -153,15 +153,32 @@ export class OfflinePermitService {
 
   /**
    * Completes a step: writes its sections into the permit in preparation, each as a whole. The declarations on the steps in
-   * `voids` have to be made again. Resolves to false if the phone could not store it.
+   * `voids` have to be made again. `declaredAt` is the time of the oldest declaration on this step. Resolves to false if the
+   * phone could not store it.
    */
-  change(sections: OfflineSections, step: string, voids: string[] = []): Promise<boolean> {
+  change(
+    sections: OfflineSections,
+    step: string,
+    voids: string[] = [],
+    declaredAt = Date.now(),
+  ): Promise<boolean> {
     const draft = untracked(this.draft);
     if (!draft) throw new Error('There is no unfinished permit');
     const { doneAt } = untracked(this.drafts);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
     for (const path of voids) this.formDrafts.remove(this.formDrafts.storageKey(path, draft._id, true));
-    return this.saveDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: this.clock.mark() });
+    const done = { ...doneAt, ...voided, [step]: this.clock.mark(declaredAt) };
+    return this.saveDraft(withSections(draft, sections), done);
+  }
+
+  /**
+   * When the oldest declaration on a step was made: in the step's own draft, or else in the permit. Expired ones have been removed
+   * from the form, so what is declared there counts from now.
+   */
+  declaredAt({ _id }: OfflinePermitRecord, step: string): number {
+    const entered = this.formDrafts.read(this.formDrafts.storageKey(step, _id, true));
+    const declaredAt = (entered ? entered.declaredAt : this.drafts().doneAt?.[step]) ?? 0;
+    return this.formDrafts.isExpired(declaredAt) ? Date.now() : declaredAt;
   }
 
   /** Notes whom a photo in the permit in preparation shows, unless that is known. It is never sent. */

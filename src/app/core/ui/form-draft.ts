@@ -41,6 +41,8 @@ interface FormDraftOptions<T> {
    * Everything that it removes or replaces counts as a declaration, and their age is that of the oldest one.
    */
   expire?: (value: T, unconfirmed?: T) => T;
+  /** When the declarations in the record were made. By default, they count from the opening of the form. */
+  declaredAt?: () => number | undefined;
 }
 
 /** The record compared with a draft as it was earlier. */
@@ -103,7 +105,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: drafts.now() }),
     computation: ({ recorded, dependsOn }, last): DraftState<T> => {
       const before: DraftState<T> = drafts.latest(
-        last?.value ?? restored ?? { value: recorded, declaredAt: Date.now() },
+        last?.value ?? restored ?? { value: recorded, declaredAt: options.declaredAt?.() ?? Date.now() },
       );
       // If the record hasn't been reloaded since, `base` is newer: it may be the user's own save.
       const remote = last && last.source.recorded === recorded ? before.base! : recorded;
