@@ -337,14 +337,67 @@ test('asks for a new photo once a person is replaced, but not after a correction
   await phone.tap('Next');
   await phone.expectPath(`${PATH}requestor-add-work?isUpdate=true`);
 
-  // The number follows later. The photo still shows the first Supervisor.
-  await phone.open(`${PATH}requestor-add-member?isUpdate=true`.slice(1));
+  // The number follows later. The photo shows the corrected person.
+  const team = `${PATH}requestor-add-member?isUpdate=true`.slice(1);
+  await phone.open(team);
   await phone.fill('Identity No. of the Supervisor', 'ZV-6');
-  await isAskedFor('the Supervisor', 'Ismail');
-  await phone.tap('See photo: Photo of the Supervisor');
-  await phone.tap('Retake');
-  await phone.takePhoto();
+  await expect(next).toBeEnabled();
+
+  // People can also be replaced before the step with their new photo is completed.
+  const retake = async () => {
+    await phone.tap('See photo: Photo of the Supervisor');
+    await phone.tap('Retake');
+    await phone.takePhoto();
+  };
+  await phone.tap('Remove Team Member 3');
+  await phone.tap('Remove');
+  await phone.tap('Add Team Member');
+  await phone.photograph('Photo of Team Member 3');
+  await enter('Team Member 3', 'Kumar', 'ZV-7');
+  await phone.open(team);
+  await enter('Team Member 3', 'Jamal', 'ZV-8');
+  await isAskedFor('Team Member 3', 'Kumar');
+  await phone.fill('Name of Team Member 3', 'Kumar');
+  await expect(next).toBeEnabled();
+  await retake();
+  await enter('the Supervisor', 'Farid', 'ZV-9');
+  await isAskedFor('the Supervisor', 'Zainab');
+  await retake();
   await phone.tap('Next');
-  const { supervisor } = (await phone.kept('offline-drafts')).hr.permit_forms.permit_form_team_members;
-  expect(supervisor).toEqual({ full_name: 'Zainab', ic: 'ZV-6', face_image_url: file });
+  await phone.expectPath(`/${team}`.replace('member', 'work'));
+  const { supervisor, field_team_members } = (await phone.kept('offline-drafts')).hr.permit_forms
+    .permit_form_team_members;
+  expect(supervisor).toEqual({ full_name: 'Farid', ic: 'ZV-9', face_image_url: file });
+  expect(field_team_members[2]).toEqual({ full_name: 'Kumar', ic: 'ZV-8', face_image_url: file });
+});
+
+test('asks for declarations again the next day, also if their steps were opened at night', async ({
+  phone,
+  page,
+}) => {
+  const draft = capturedHighRisk(MORNING, (group) => `/assets/icon.svg#${group}`);
+  const { form_segment_work_at_height, form_segment_PPE } =
+    draft.permit_forms.permit_form_work_type_high_risk;
+  draft.permit_forms.permit_form_work_type_high_risk = {
+    form_segment_work_at_height,
+    form_segment_PPE: { ...form_segment_PPE, subsegment_additional_ppe: [] },
+    form_segment_safety_measures: { declaration_of_ladder_is_secure: true },
+  };
+  const steps = ['add-work', 'add-ppe', 'add-ppe-safety-measure'];
+  const doneAt = Object.fromEntries(steps.map((step) => [`offline-hr-requestor-${step}`, MORNING]));
+  await phone.keep({ 'offline-drafts': { hr: draft, active: draft._id, doneAt } });
+  await phone.open(`${PATH}supervisor-review`.slice(1));
+  await page.clock.fastForward('13:30:00');
+  await phone.tap('Edit Work Category');
+  await phone.tap(/^Work at Height/);
+  await phone.tick('Flat Rooftop');
+  for (const step of steps) {
+    await phone.expectPath(`${PATH}requestor-${step}?isUpdate=true`);
+    await phone.tap('Next');
+  }
+  await phone.expectPath(`${PATH}supervisor-review?isUpdate=true`);
+  await expect(page.getByText('Declared on another day')).toHaveCount(0);
+  await page.clock.fastForward('07:30:00');
+  await expect(phone.button(/^Work Category Declared on another day/)).toBeVisible();
+  await expect(phone.button(/^Safety Measure Equipment.* Declared on another day/)).toBeVisible();
 });

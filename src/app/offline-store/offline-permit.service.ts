@@ -35,10 +35,13 @@ interface Drafts {
   cs?: OfflineConfinedSpacePermit;
   hr?: OfflineHighRiskPermit;
   active?: string;
-  /** When each step was last completed, by its path. */
+  /** When the oldest declaration on each completed step was made, by the step's path; 0 if all have to be made again. */
   doneAt?: Record<string, number>;
-  /** Whom each photo of a face shows: the person as entered when the step with this photo was first completed. */
-  faces?: Faces;
+  /**
+   * Whom the photos of faces show, by the permit's id: the person as entered when the photo was taken, or as corrected when the
+   * step was completed.
+   */
+  faces?: Record<string, Faces>;
 }
 
 /** An entry of a reference list. All but tenants belong to a tenant. */
@@ -100,12 +103,12 @@ export class OfflinePermitService {
   readonly name = computed(
     () => this.activePermit()?.permit_forms.permit_form_project_details?.project_title,
   );
-  /** Whom the photos in the permits in preparation show. */
-  readonly faces = computed<Faces>(() => this.drafts().faces ?? {});
   private readonly draft = computed(() => {
     const { cs, hr, active } = this.drafts();
     return [cs, hr].find((draft) => draft && draft._id === active);
   });
+  /** Whom the photos in the permit in preparation show. */
+  readonly faces = computed<Faces>(() => this.drafts().faces?.[this.draft()?._id ?? ''] ?? {});
 
   /**
    * Loads the drafts of the previous run: Android may close the app while the camera is open. Resolves to false, and shows an
@@ -150,15 +153,42 @@ export class OfflinePermitService {
 
   /**
    * Completes a step: writes its sections into the permit in preparation, each as a whole. The declarations on the steps in
-   * `voids` have to be made again. Resolves to false if the phone could not store it.
+   * `voids` have to be made again. `declaredAt` is the time of the oldest declaration on this step. Resolves to false if the
+   * phone could not store it.
    */
-  change(sections: OfflineSections, step: string, voids: string[] = []): Promise<boolean> {
+  change(
+    sections: OfflineSections,
+    step: string,
+    voids: string[] = [],
+    declaredAt = Date.now(),
+  ): Promise<boolean> {
     const draft = untracked(this.draft);
     if (!draft) throw new Error('There is no unfinished permit');
     const { doneAt } = untracked(this.drafts);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
     for (const path of voids) this.formDrafts.remove(this.formDrafts.storageKey(path, draft._id, true));
-    return this.saveDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: this.clock.mark() });
+    const done = { ...doneAt, ...voided, [step]: this.clock.mark(declaredAt) };
+    return this.saveDraft(withSections(draft, sections), done);
+  }
+
+  /**
+   * When the oldest declaration on a step was made: in the step's own draft, or else in the permit. Expired ones have been removed
+   * from the form, so what is declared there counts from now.
+   */
+  declaredAt({ _id }: OfflinePermitRecord, step: string): number {
+    const entered = this.formDrafts.read(this.formDrafts.storageKey(step, _id, true));
+    const declaredAt = (entered ? entered.declaredAt : this.drafts().doneAt?.[step]) ?? 0;
+    return this.formDrafts.isExpired(declaredAt) ? Date.now() : declaredAt;
+  }
+
+  /** Notes whom a photo in the permit in preparation shows, unless that is known. It is never sent. */
+  noteFace(photo: string, person: Faces[string]): void {
+    const draft = untracked(this.draft);
+    const faces = untracked(this.faces);
+    if (!draft || faces[photo]) return;
+    const drafts = untracked(this.drafts);
+    const noted = { ...drafts.faces, [draft._id]: { ...faces, [photo]: person } };
+    void this.saveDrafts({ ...drafts, faces: noted });
   }
 
   /** Whether the declarations on a step of this permit have expired. Those of a stored permit don't. */
@@ -248,7 +278,11 @@ export class OfflinePermitService {
         this.formDrafts.removeAll(draft._id);
     }
     const permits = [drafts.cs, drafts.hr].filter((draft) => !!draft);
-    this.drafts.set({ ...drafts, faces: facesIn(permits, drafts.faces) });
+    const faces = permits.map((permit) => [
+      permit._id,
+      { ...drafts.faces?.[permit._id], ...facesIn(permit) },
+    ]);
+    this.drafts.set({ ...drafts, faces: Object.fromEntries(faces) });
     const write = () => this.records.set(DRAFTS, untracked(this.drafts));
     const isKept = await this.formDrafts.persist(DRAFTS, write);
     if (!isKept) void this.toasts.notStored();

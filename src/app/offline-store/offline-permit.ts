@@ -91,16 +91,13 @@ export interface OfflinePersonEntry {
 /** Whom the photos of faces show, by the photo's address. */
 export type Faces = Record<string, Pick<OfflinePersonEntry, 'full_name' | 'ic'>>;
 
-/** The faces in these permits. A photo that is in `known` still shows the same person, whatever is entered beside it now. */
-export function facesIn(permits: OfflinePermitRecord[], known: Faces = {}): Faces {
-  const people = permits.flatMap(({ permit_forms: forms }): OfflinePersonEntry[] => {
-    const issuer = forms.permit_form_permit_issuer?.permit_issuer;
-    return [issuer ?? [], ...Object.values(forms.permit_form_team_members ?? {})].flat();
-  });
-  const faces = people.flatMap(({ face_image_url: photo, full_name, ic }) => {
-    const shown = known[photo ?? ''] ?? (full_name && ic && { full_name, ic });
-    return photo && shown ? [[photo, shown]] : [];
-  });
+/** The faces in the completed steps of a permit. People without a name or number are left out. */
+export function facesIn({ permit_forms: forms }: OfflinePermitRecord): Faces {
+  const issuer = forms.permit_form_permit_issuer?.permit_issuer;
+  const people = [issuer ?? [], ...Object.values(forms.permit_form_team_members ?? {})].flat();
+  const faces = people.flatMap(({ face_image_url: photo, full_name, ic }: OfflinePersonEntry) =>
+    photo && full_name && ic ? [[photo, { full_name, ic }]] : [],
+  );
   return Object.fromEntries(faces) as Faces;
 }
 

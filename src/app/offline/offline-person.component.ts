@@ -1,6 +1,7 @@
 import { Component, inject, input, model } from '@angular/core';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { Faces, OfflinePersonEntry } from '../offline-store/offline-permit';
+import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import { photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { WizardService } from './wizard.service';
@@ -22,9 +23,8 @@ export function missingPhoto(person: PartialPerson, who: string, faces: Faces): 
   const { full_name, ic, face_image_url } = person;
   if (!face_image_url) return photoNeeded(`Photo of ${who}`, who);
   const shown = faces[face_image_url];
-  // One changed value is a correction. A team member may have neither: then nothing contradicts the photo.
-  const isAnother = shown && (full_name || ic) && shown.full_name !== full_name && shown.ic !== ic;
-  return isAnother
+  // A team member may have neither name nor number: then nothing contradicts the photo.
+  return shown && (full_name || ic) && isReplaced({ ...shown, face_image_url }, person)
     ? issueAt(`See photo: Photo of ${who}`, `New photo needed: this one shows ${shown.full_name}`)
     : undefined;
 }
@@ -41,6 +41,7 @@ export function isReplaced(before: PartialPerson, after: PartialPerson | undefin
 @Component({
   selector: 'app-offline-person',
   imports: [PhotoSlotComponent],
+  host: { '(focusin)': 'noteFace()' },
   template: `
     @if (wizard.isReadonly()) {
       <label
@@ -74,7 +75,8 @@ export function isReplaced(before: PartialPerson, after: PartialPerson | undefin
     <app-photo-slot
       [label]="'Photo of ' + who()"
       [photo]="photoOf(person()?.face_image_url)"
-      (photoChange)="patch({ face_image_url: $event?.url })"
+      (taking)="photographed = person()"
+      (photoChange)="patch({ face_image_url: $event?.url }); noteFace(photographed)"
     >
       <p class="title">Photo</p>
     </app-photo-slot>
@@ -89,10 +91,22 @@ export function isReplaced(before: PartialPerson, after: PartialPerson | undefin
 export class OfflinePersonComponent {
   readonly who = input.required<string>();
   readonly person = model<PartialPerson>();
+  private readonly offline = inject(OfflinePermitService);
   protected readonly photoOf = photoOf;
   protected readonly wizard = inject(WizardService);
+  /** As entered when the camera opened: the user may type on while the photo is saved. */
+  protected photographed?: PartialPerson;
 
   protected patch(changed: PartialPerson): void {
     this.person.update((person) => ({ ...person, ...changed }));
+  }
+
+  /**
+   * Notes whom the photo shows, once name and number are there, too: when it is taken, or else when the user enters a field. While
+   * the user types, they may be incomplete.
+   */
+  protected noteFace({ full_name, ic }: PartialPerson = this.person() ?? {}): void {
+    const photo = this.person()?.face_image_url;
+    if (photo && full_name && ic) this.offline.noteFace(photo, { full_name, ic });
   }
 }

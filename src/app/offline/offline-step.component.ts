@@ -57,7 +57,9 @@ export class OfflineStepComponent {
         // The tap may have committed a change to a field, after which something is missing.
         this.client.tick();
         if (this.missing()) return;
-        const isKept = await this.offline.change(this.sections()(), this.wizard.step().path, this.voids()());
+        const { path } = this.wizard.step();
+        const declaredAt = this.offline.declaredAt(this.offline.activePermit()!, path);
+        const isKept = await this.offline.change(this.sections()(), path, this.voids()(), declaredAt);
         // If the phone was too full to store the permit, the draft stays.
         if (isKept) this.draft().discard();
       }

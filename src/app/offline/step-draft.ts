@@ -41,5 +41,6 @@ export function stepDraft<T>(
     fromRecord: current,
     expire: (value) => expire(value, stored),
     merge,
+    declaredAt: () => untracked(() => offline.declaredAt(permit, form)),
   });
 }

@@ -35,8 +35,8 @@ const switchOff = (minutes: number) => {
   return restart();
 };
 
-async function mark(): Promise<number> {
-  const moment = clock.mark();
+async function mark(earlier?: number): Promise<number> {
+  const moment = clock.mark(earlier);
   await vi.advanceTimersByTimeAsync(0);
   return moment;
 }
@@ -68,6 +68,14 @@ test.each<[age: number, why: string, happens: () => unknown]>([
   await happens();
   const found = (await clock.age(moment)) / MINUTE;
   expect(Math.min(found, 1e6)).toBe(age);
+});
+
+test('measures the age of an earlier time, also if it is marked again after the clock was set', async () => {
+  const moment = await mark(Date.now() - 30 * MINUTE);
+  pass(10);
+  set(-60);
+  await mark(moment);
+  expect(await clock.age(moment)).toBe(40 * MINUTE);
 });
 
 test('measures the full age if the phone sleeps while the clock is read, or can’t read it', async () => {

@@ -31,9 +31,11 @@ export class SteadyClockService {
     return (await phoneClock.now()).milliseconds;
   }
 
-  /** Returns the current time on the phone's own clock. `age` can tell its age later, even if that clock is set meanwhile. */
-  mark(): number {
-    const moment = Date.now();
+  /**
+   * Returns a time on the phone's own clock, by default the current one. `age` can tell its age later, even if that clock is set
+   * meanwhile.
+   */
+  mark(moment = Date.now()): number {
     // A browser's steady clock may stop while the computer sleeps, which would make old data look new.
     if (Capacitor.isNativePlatform()) void this.keep(moment);
     return moment;
@@ -53,10 +55,12 @@ export class SteadyClockService {
   }
 
   private async keep(moment: number): Promise<void> {
-    const reading = await this.at(moment);
+    const now = Date.now();
+    const reading = await this.at(now);
     const readings = await this.readings;
-    if (reading === undefined) return;
-    readings.set(moment, reading);
+    // The first reading stays: the phone's clock may have been set since.
+    if (reading === undefined || readings.has(moment)) return;
+    readings.set(moment, reading - (now - moment));
     await this.store.set(KEY, [...readings].slice(-MAX_READINGS)).catch(() => undefined);
   }
 
