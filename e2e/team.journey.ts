@@ -218,6 +218,17 @@ test('checks a copied team on the server, which may refuse an earlier permit', a
   await phone.expectText('Selected Member(s)');
 });
 
+test('asks for every role holder again on another day', async ({ phone, server }) => {
+  await beginPermit(phone, server);
+  await phone.copyStep('/tabs/es-worktype-add-member');
+  await phone.putAway();
+  await phone.takeOut(20 * 60);
+  await phone.expectToast('complete this step again');
+  for (const field of ['Authorised Entrant 1', 'Stand-by Person', 'Authorised Gas Tester']) {
+    await expect(phone.field(field)).toHaveValue('');
+  }
+});
+
 test("records a TP contractor's division before the Permit Issuer", async ({ phone, server }) => {
   const _id = await beginPermit(phone, server, { contract: 'TP (VO Duz)' });
   await phone.copyStep('/tabs/es-worktype-add-member');

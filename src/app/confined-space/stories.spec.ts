@@ -2,6 +2,7 @@ import type { Type } from '@angular/core';
 import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import type { World } from '../../../permit-server/world.ts';
+import { tapToEnd } from '../../testing/ending';
 import { type Act, type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
 import { GASES } from '../confined-work/gas';
 import { readIn } from '../confined-work/gas-readings';
@@ -143,17 +144,8 @@ async function end(
   const page = phone.part(PermitEndingComponent, { words: {}, home: '', highRisk: false });
   if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
   if (call === 'close' && page['closingIssue']()) return undefined;
-  page['reason'].set('Rain');
-  const { url } = page['photo']()!;
-  const stopsWork = call === 'terminate';
-  const isLate = stopsWork && !!phone.waitsFor;
-  const isShown = ({ record } = phone) =>
-    record.status === status && (isLate || record.permit_forms['permit_site_image_url'] === url);
   return {
-    stopsWork,
-    call: `${call}-permit`,
-    go: () => (call === 'close' ? page['close']() : page['terminate']()),
-    isShown,
+    ...tapToEnd(phone, page, call, status),
     // Closing relies on who is or was inside.
     dependsOn: call === 'close' ? (permit) => [content(permit), stays(permit)] : () => undefined,
     isDecision: true,

@@ -2,6 +2,7 @@ import type { Type } from '@angular/core';
 import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { highRiskEvents, highRiskEventsInHaste } from '../../../permit-server/permits/events.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
+import { tapToEnd } from '../../testing/ending';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { isEquivalent } from '../core/merging';
 import type { FormDraft } from '../core/ui/form-draft';
@@ -145,19 +146,7 @@ async function end(
   const inputs = { words: {}, home: '', highRisk: true };
   const page = await phone.show('record', PermitEndingComponent, inputs);
   if (!page['photo']()) page['photo'].set(await phone.photograph());
-  page['reason'].set('Rain');
-  const { url } = page['photo']()!;
-  const stopsWork = call === 'terminate';
-  const isLate = stopsWork && !!phone.waitsFor;
-  const isShown = ({ record } = phone) =>
-    record.status === status && (isLate || record.permit_forms['permit_site_image_url'] === url);
-  return {
-    stopsWork,
-    call: `${call}-permit`,
-    go: () => (call === 'close' ? page['close']() : page['terminate']()),
-    isShown,
-    dependsOn: () => undefined,
-  };
+  return { ...tapToEnd(phone, page, call, status), dependsOn: () => undefined };
 }
 
 testStories<Permit, OpenPermitService>('high-risk permit', {

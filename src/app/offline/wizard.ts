@@ -31,13 +31,8 @@ interface Wizard {
   reviews: OfflineStep[];
 }
 
-const by = (
-  role: string,
-  steps: Record<string, [heading: string, writes: string, ...declares: string[]]>,
-): DataStep[] =>
-  Object.entries(steps).map(([path, [heading, writes, ...declares]]) => {
-    return { path, role, heading, writes, declares };
-  });
+const by = (role: string, steps: Record<string, Omit<DataStep, 'path' | 'role'>>): DataStep[] =>
+  Object.entries(steps).map(([path, step]) => ({ path, role, ...step }));
 
 /**
  * The members of the record that show that a page of the high-risk form has declarations: usually the item that a declaration is
@@ -56,24 +51,52 @@ export const WIZARDS: Record<OfflineKind, Wizard> = {
     list: { path: 'offline-cs-main', role: ROLE_TITLES.ES, heading: 'Offline Confined Space' },
     data: [
       ...by(ROLE_TITLES.ES, {
-        'offline-cs-es-new-permit': ['Project Details', 'permit_form_project_details'],
-        'offline-cs-es-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
-        'offline-cs-es-add-member': ['Team Members', 'permit_form_team_members'],
-        'offline-cs-es-add-work': ['Work Category', 'form_segment_es', 'fire_extinguisher_selected'],
+        'offline-cs-es-new-permit': {
+          heading: 'Project Details',
+          writes: 'permit_form_project_details',
+          declares: [],
+        },
+        'offline-cs-es-add-pi': {
+          heading: 'Permit Issuer Selection',
+          writes: 'permit_form_permit_issuer',
+          declares: [],
+        },
+        'offline-cs-es-add-member': {
+          heading: 'Team Members',
+          writes: 'permit_form_team_members',
+          declares: [],
+        },
+        'offline-cs-es-add-work': {
+          heading: 'Work Category',
+          writes: 'form_segment_es',
+          declares: ['fire_extinguisher_selected'],
+        },
       }),
       ...by(ROLE_TITLES.AGT, {
-        'offline-cs-agt-pgd-calibration': ['Gas Equipment', 'PGD_calibration_expiry_date'],
-        'offline-cs-agt-gas-intake': ['Gas Reading', 'second_reading_image_url', 'second_reading_image_url'],
+        'offline-cs-agt-pgd-calibration': {
+          heading: 'Gas Equipment',
+          writes: 'PGD_calibration_expiry_date',
+          declares: [],
+        },
+        'offline-cs-agt-gas-intake': {
+          heading: 'Gas Reading',
+          writes: 'second_reading_image_url',
+          declares: ['second_reading_image_url'],
+        },
       }),
       ...by(ROLE_TITLES.SP, {
-        'offline-cs-sp-capture-record': [
-          'Tool, Specification & Procedure',
-          'form_segment_sp',
-          'SSKL_approve_date',
-        ],
+        'offline-cs-sp-capture-record': {
+          heading: 'Tool, Specification & Procedure',
+          writes: 'form_segment_sp',
+          declares: ['SSKL_approve_date'],
+        },
       }),
       ...by(ROLE_TITLES.AE, {
-        'offline-cs-ae-health': ['Declaration of Health Status', 'form_segment_ae', 'form_segment_ae'],
+        'offline-cs-ae-health': {
+          heading: 'Declaration of Health Status',
+          writes: 'form_segment_ae',
+          declares: ['form_segment_ae'],
+        },
       }),
     ],
     reviews: [{ path: 'offline-cs-pi-approve', role: ROLE_TITLES.PI, heading: 'Verify' }],
@@ -81,24 +104,36 @@ export const WIZARDS: Record<OfflineKind, Wizard> = {
   hr: {
     list: { path: 'offline-hr-main', role: ROLE_TITLES.REQUESTER, heading: 'Offline High Risk' },
     data: by(ROLE_TITLES.REQUESTER, {
-      'offline-hr-requestor-new-permit': ['Project Details', 'permit_form_project_details'],
-      'offline-hr-requestor-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
-      'offline-hr-requestor-add-member': ['Supervisor and Team Members', 'permit_form_team_members'],
-      'offline-hr-requestor-add-work': [
-        'Work Category',
-        'form_segment_work_at_height',
-        ...declaredOn('work'),
-      ],
-      'offline-hr-requestor-add-ppe': [
-        'Personal Protective Equipment (PPE)',
-        'form_segment_PPE',
-        ...declaredOn('equipment'),
-      ],
-      'offline-hr-requestor-add-ppe-safety-measure': [
-        'Safety Measure Equipment (Optional)',
-        'form_segment_safety_measures',
-        ...declaredOn('measures'),
-      ],
+      'offline-hr-requestor-new-permit': {
+        heading: 'Project Details',
+        writes: 'permit_form_project_details',
+        declares: [],
+      },
+      'offline-hr-requestor-add-pi': {
+        heading: 'Permit Issuer Selection',
+        writes: 'permit_form_permit_issuer',
+        declares: [],
+      },
+      'offline-hr-requestor-add-member': {
+        heading: 'Supervisor and Team Members',
+        writes: 'permit_form_team_members',
+        declares: [],
+      },
+      'offline-hr-requestor-add-work': {
+        heading: 'Work Category',
+        writes: 'form_segment_work_at_height',
+        declares: declaredOn('work'),
+      },
+      'offline-hr-requestor-add-ppe': {
+        heading: 'Personal Protective Equipment (PPE)',
+        writes: 'form_segment_PPE',
+        declares: declaredOn('equipment'),
+      },
+      'offline-hr-requestor-add-ppe-safety-measure': {
+        heading: 'Safety Measure Equipment (Optional)',
+        writes: 'form_segment_safety_measures',
+        declares: declaredOn('measures'),
+      },
     }),
     reviews: [
       { path: 'offline-hr-supervisor-review', role: ROLE_TITLES.SUPERVISOR, heading: 'Verify' },

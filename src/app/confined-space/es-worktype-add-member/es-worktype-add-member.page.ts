@@ -14,7 +14,7 @@ import { PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { requirePreviousStep } from '../previous-step';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
+import { chosenHolders, chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
 
 /** The field team. It is saved together with the role team from the previous step. */
 @Component({
@@ -54,10 +54,7 @@ export class EsWorktypeAddMemberPage {
 
   protected readonly team = chosenTeam();
   protected readonly patch = this.team.patch;
-  protected readonly roleHolders = computed(() => {
-    const { AE, SP, AGT } = this.team();
-    return [...AE, ...SP, ...AGT].map(({ _id }) => _id);
-  });
+  protected readonly roleHolders = computed(() => chosenHolders(this.team()).map(({ _id }) => _id));
   protected readonly missing = computed(() => {
     const { begun, field } = this.team();
     const faceless = field.find((member) => !member.team_member_image_url);

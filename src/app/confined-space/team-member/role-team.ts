@@ -3,13 +3,13 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { type FormDraft, formDraft } from '../../core/ui/form-draft';
 import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember, Person } from '../../people/person';
+import type { TeamRole } from '../crew';
 
-/** The form of two steps: the people who take the roles of a new permit, then the field team. */
-export interface Team {
-  /** The entrants, in the order of their fields. */
-  AE: Person[];
-  SP: Person[];
-  AGT: Person[];
+/** The roles whose holders are chosen: all but the Entry Supervisor, who is the signed-in user. */
+export type ChosenRole = Exclude<TeamRole, 'ES'>;
+
+/** The form of two steps: the people who take the roles of a new permit, in the order of their fields, then the field team. */
+export interface Team extends Record<ChosenRole, Person[]> {
   /** The number of fields for entrants. */
   entrants: number;
   /** How many entrants are required. Removing one lowers this number, but leaves the field. */
@@ -23,18 +23,19 @@ export interface Team {
   begun?: BegunMembers;
 }
 
-/** The team as it is sent. */
-interface ConfinedSpaceTeam {
-  es_id: string;
-  agt_id: string;
-  sp_id: string;
+/** The team as it is sent. Each role with a single holder has a member like `es_id`. */
+interface ConfinedSpaceTeam extends Record<`${Lowercase<Exclude<TeamRole, 'AE'>>}_id`, string> {
   ae_team_members: { ae_id: string }[];
   /** The Permit Issuer is chosen in a later step. */
   pi_id: '';
   field_team_members: FieldTeamMember[];
 }
 
-export const EMPTY_TEAM: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };
+/** The chosen role holders, before any is chosen. The roles are in the order of their fields. */
+const NO_HOLDERS: Record<ChosenRole, Person[]> = { AE: [], SP: [], AGT: [] };
+export const CHOSEN_ROLES = Object.keys(NO_HOLDERS) as ChosenRole[];
+
+export const EMPTY_TEAM: Team = { ...NO_HOLDERS, entrants: 0, fewestEntrants: 0, field: [] };
 
 /** The draft of the open permit's team. */
 export function chosenTeam(): FormDraft<Team> {
@@ -44,7 +45,7 @@ export function chosenTeam(): FormDraft<Team> {
     recordId: _id,
     fromRecord: () => EMPTY_TEAM,
     // A face check expires like a declaration: the role holders have to be chosen again.
-    expire: (team) => ({ ...team, AE: [], SP: [], AGT: [], areRolesCopied: false }),
+    expire: (team) => ({ ...team, ...NO_HOLDERS, areRolesCopied: false }),
   });
 }
 
@@ -54,7 +55,11 @@ export function areEntrantsComplete({ AE, entrants, fewestEntrants }: Team): boo
 
 /** Whether all roles are taken, with enough entrants. */
 export function isRoleTeamComplete(team: Team): boolean {
-  return areEntrantsComplete(team) && [team.AE, team.SP, team.AGT].every((people) => people.length > 0);
+  return areEntrantsComplete(team) && CHOSEN_ROLES.every((role) => team[role].length > 0);
+}
+
+export function chosenHolders(team: Team): Person[] {
+  return CHOSEN_ROLES.flatMap((role) => team[role]);
 }
 
 export function sentTeam({ AE, SP, AGT, field }: Team, supervisor: string): ConfinedSpaceTeam {

@@ -6,7 +6,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { issueAt } from '../../core/ui/form-issue';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { nameOf, presentIn } from '../../people/person';
+import { type Person, nameOf, presentIn } from '../../people/person';
 import { choosePresent } from '../../people/choose-present';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { RoleService } from '../../people/role.service';
@@ -15,11 +15,19 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { type PermitRecord, stateOf } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { EMPTY_TEAM, areEntrantsComplete, chosenTeam, isRoleTeamComplete } from './role-team';
+import {
+  CHOSEN_ROLES,
+  type ChosenRole,
+  EMPTY_TEAM,
+  areEntrantsComplete,
+  chosenHolders,
+  chosenTeam,
+  isRoleTeamComplete,
+} from './role-team';
 
 /** A field for one person of a role. */
 interface Place {
-  role: 'AE' | 'SP' | 'AGT';
+  role: ChosenRole;
   index: number;
 }
 
@@ -47,11 +55,12 @@ export class TeamMemberPage {
     if (!this.team().entrants || !empty) return issueAt('Select Number of AE', 'Select Number of AE');
     return issueAt(empty.label);
   });
-  protected readonly places = computed(() => [
-    ...Array.from({ length: this.team().entrants }, (_, index) => this.place('AE', index)),
-    this.place('SP'),
-    this.place('AGT'),
-  ]);
+  protected readonly places = computed(() =>
+    CHOSEN_ROLES.flatMap((role) => {
+      const length = role === 'AE' ? this.team().entrants : 1;
+      return Array.from({ length }, (_, index) => this.place(role, index));
+    }),
+  );
 
   protected onSelectAeNumberChange(entrants: number): void {
     this.team.patch({ entrants, fewestEntrants: entrants, AE: [] });
@@ -59,7 +68,6 @@ export class TeamMemberPage {
 
   protected readonly pick = action(
     async ({ role, index }: Place, search: string) => {
-      const { AE, SP, AGT } = this.team();
       if (index > this.team()[role].length) {
         const message = 'Please fill the AE fields in the right order';
         // This toast is small, so the field that has to be filled first stays visible.
@@ -69,7 +77,7 @@ export class TeamMemberPage {
       const person = await this.choosePresent({
         find: () => this.roles.getEligibleUsers(role, stateOf(this.permit), this.permit._id, search),
         // The Entry Supervisor may also be the gas tester, but take no other role.
-        exemptUsers: [...AE, ...SP, ...AGT, role === 'AGT' ? undefined : supervisor],
+        exemptUsers: [...chosenHolders(this.team()), role === 'AGT' ? undefined : supervisor],
         isKnown: ({ _id }) => _id === supervisor._id,
         verify: ({ _id }) => this.faces.takePhotoAndVerify({ userId: _id }),
       });
@@ -90,15 +98,14 @@ export class TeamMemberPage {
   protected readonly copy = ({ permit_forms }: PermitRecord) => {
     const earlier = permit_forms?.permit_form_team_members;
     if (!earlier) throw new UserError('The earlier permit has no team');
-    // An entrant whose account was deleted can't be chosen again.
-    const AE = presentIn(earlier.ae_team_members).flatMap(({ ae_id }) => ae_id ?? []);
-    this.team.patch({
-      AE,
+    const holders: Record<ChosenRole, Person[]> = {
+      // An entrant whose account was deleted can't be chosen again.
+      AE: presentIn(earlier.ae_team_members).flatMap(({ ae_id }) => ae_id ?? []),
       SP: [earlier.sp_id ?? []].flat(),
       AGT: [earlier.agt_id ?? []].flat(),
-      entrants: AE.length,
-      fewestEntrants: AE.length,
-    });
+    };
+    const entrants = holders.AE.length;
+    this.team.patch({ ...holders, entrants, fewestEntrants: entrants });
   };
 
   protected readonly clear = () => this.team.patch({ ...EMPTY_TEAM, field: this.team().field });
@@ -107,7 +114,7 @@ export class TeamMemberPage {
     await this.open.openStep('es-worktype-add-member');
   }
 
-  private place(role: Place['role'], index = 0) {
+  private place(role: ChosenRole, index: number) {
     const label = role === 'AE' ? `${ROLE_TITLES[role]} ${index + 1}` : ROLE_TITLES[role]!;
     const person = this.team()[role].at(index);
     return { role, index, label, chosen: person && nameOf(person) };
