@@ -7,7 +7,7 @@ const LIST = '**/get-assigned-checklist-list?*';
 const ORDER = 'PUT qaci/update-stop-work';
 const STOPPED = /^Work on site is stopped$/;
 const RUNNING = /^Work on site goes on$/;
-const GOES_ON = 'Work on site goes on, unless it was stopped permanently';
+const GOES_ON = "Work is going on, or was stopped permanently. This phone can't tell which.";
 const UNKNOWN = "Can't tell whether work on site is stopped. Check again, or stop it now.";
 
 test('shows work as stopped or resumed only once the server has confirmed it', async ({ phone, server }) => {

@@ -153,7 +153,9 @@ test("says whom to contact if work ends while its photos can't be uploaded", asy
   await phone.tap('Terminate');
   await phone.expectText('LOR-2026-7001: Terminated.');
   await phone.tap('OK');
-  await phone.expectText("You ended this permit, but it's still open on the server. Tell the Permit Issuer.");
+  await phone.expectText(
+    'You ended this work, but the server still shows it as open. Tell the Permit Issuer.',
+  );
 });
 
 test('says that an ended permit may be open on the server after a lost upload', async ({

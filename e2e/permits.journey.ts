@@ -51,7 +51,7 @@ test('loads warnings only for permits in view; a refresh reloads them and hides 
   server.rehearsal.refuse(`GET permit/${permits[0]._id}`, 'Broken record', { httpStatus: 500 });
   const release = server.rehearsal.hold(`GET permit/${permits[1]._id}`);
   await phone.pullDown();
-  await expect(phone.permitCard(permits[0].number)).toContainText('The gas test could not be loaded');
+  await expect(phone.permitCard(permits[0].number)).toContainText('or what the gas test says');
   await expect(warnings).toHaveCount(3);
   await expect.poll(requests).toEqual([2, 2, 2, ...Array(16).fill(0)]);
 
@@ -136,7 +136,7 @@ test("doesn't show an unreadable permit as safe, nor hide others", async ({ phon
   server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(unsafe.number)).toContainText(UNSAFE);
-  const unknown = "Can't tell whether everyone is out. The gas test could not be loaded";
+  const unknown = "Can't tell whether everyone is out, or what the gas test says. Pull down to reload.";
   await expect(phone.permitCard(unreadable.number)).toContainText(unknown);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);

@@ -85,7 +85,7 @@ test('accepts an upload response after a minute; submitting waits for it', async
   expect(received(server, 'POST attachment/permit')).toHaveLength(1);
 });
 
-test('accepts files of up to 1 MB', async ({ phone, server }) => {
+test('accepts files of up to 1 MB, but no empty ones', async ({ phone, server }) => {
   await phone.open('photos');
   const choose = (bytes: number) =>
     phone.chooseFile(() => phone.tap('Take photo: Documents'), {
@@ -95,6 +95,8 @@ test('accepts files of up to 1 MB', async ({ phone, server }) => {
     });
   await choose(1024 * 1024 + 1);
   await phone.expectToast('File exceeds 1 MB');
+  await choose(0);
+  await phone.expectToast("This file can't be read. Take the photo again, or choose another file.");
   expect(received(server, 'POST attachment')).toHaveLength(0);
 
   await choose(1024 * 1024);

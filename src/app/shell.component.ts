@@ -23,7 +23,7 @@ import { holdTaps } from './core/ui/hold-taps';
 import { ToastsService } from './core/ui/toasts.service';
 import { LandingPromptsService } from './landing-prompts.service';
 import { SignInAgainService } from './sign-in-again.service';
-import { PendingUploadsService } from './offline-store/pending-uploads.service';
+import { OfflineSyncService } from './offline-store/offline-sync.service';
 import { RunningPermitsService } from './permits/running-permits.service';
 
 /** The side menu, and everything that runs beside the screens: at the start, after navigations, and for push messages. */
@@ -66,7 +66,7 @@ export class ShellComponent {
   constructor() {
     defineIonApp();
     holdTaps();
-    inject(PendingUploadsService);
+    inject(OfflineSyncService);
     inject(SignInAgainService);
     void inject(PhoneService).start();
     void this.listenToFcm();

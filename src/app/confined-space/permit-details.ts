@@ -40,8 +40,9 @@ export function permitDetails(
     ({ permit_status }) => {
       const { isAtWork, isOver } = meaningOf(permit_status);
       if (isOver) return 'The exits could not be loaded';
-      const failure = 'The gas test could not be loaded';
-      return isAtWork ? `${UNKNOWN_INSIDE}. ${failure}` : failure;
+      return isAtWork
+        ? `${UNKNOWN_INSIDE}, or what the gas test says. Pull down to reload.`
+        : 'The gas test could not be loaded';
     },
   );
 }

@@ -62,6 +62,10 @@ const NOT_YET: Partial<Record<PermitStatus, string>> = {
   APPROVED: 'Repeat it after the Entry Supervisor accepts, before anyone goes in.',
 };
 
+/**
+ * Recorded readings expire like declarations, once they are from another day and over 8 hours old. Readings that aren't sent yet
+ * are too old after an hour.
+ */
 function ageWarning(
   status: PermitStatus | undefined,
   test: AgtSegment,

@@ -329,6 +329,11 @@ test('restores a removed tower with its answers if another user has photographed
   });
 });
 
+test('keeps a name that is being typed, and the photo for work that is no longer ticked', () => {
+  const local: WorkForm = { otherMachinery: { naming: 'Saw' }, hotWorkTools: { photo: photo('tools') } };
+  expect(mergeWork(local, {}, {})).toEqual(local);
+});
+
 test('never mixes the certificates that two users have entered for one machine', () => {
   const certified = (number: string, paper: string): WorkForm => ({
     skylift: { ticked: true, number, photo: photo(paper) },

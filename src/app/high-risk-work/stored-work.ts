@@ -122,6 +122,8 @@ export function mergeWork(local: WorkForm, base: WorkForm, remote: WorkForm): Wo
     const comparable = (version: WorkForm) =>
       writeSegment(version, [{ ...ITEMS[id], stored }], { writers: COMPARABLE });
     const isSame = (one: WorkForm, other: WorkForm) => isEquivalent(comparable(one), comparable(other));
+    // If both would be stored the same, the local entry is kept: it may have more than the record, such as a name that is being
+    // typed, or the photo for work that isn't ticked now.
     const isChanged = !isSame(local, base) || isSame(local, remote);
     // If the merged work requires the item, but only one version did, the other one has lost it with the work that required it.
     const isRequired = (version: WorkForm) =>

@@ -52,7 +52,7 @@ interface OfflineChoice {
 }
 
 interface OfflineDivision extends OfflineChoice {
-  /** The regions of an issuer. */
+  /** The division's regions. */
   division_values: { _id: string; name: string }[];
 }
 

@@ -8,7 +8,18 @@ import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/high
 
 /**
  * A permit captured without a network, as the phone stores it and the server receives it. Members are missing until their step is
- * completed. Photos are addresses of files on the phone.
+ * completed. Photos are addresses of files on the phone. The other files are about:
+ *
+ * - `offline-permit.service`: what the offline screens use: the permit in preparation, its photos, and the reference lists
+ * - `stored-permits.service`: the completed permits, which the phone keeps until the server has them, and how their work is ended
+ * - `offline-sync.service`: starts the upload whenever there is a connection, and shows its progress. The list of offline permits
+ *   starts it, too, and so does ending a permit.
+ * - `permit-upload.service`: does the upload: sends the permits and their photos, and resumes after an interruption
+ * - `photo-groups`: the server's name for each photo
+ * - `upload-notices`, `upload-notices.service`: tell the user about problems with uploaded permits, such as lost photos
+ * - `uploaded-permits.service`: lists the permits that are only on the server now, with the people to contact about them
+ *
+ * A pending permit is one that isn't completely uploaded.
  */
 export type OfflinePermitRecord = OfflineConfinedSpacePermit | OfflineHighRiskPermit;
 

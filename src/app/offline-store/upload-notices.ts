@@ -21,7 +21,7 @@ export const UPLOAD_NOTICES: UploadNotice[] = [
   },
   {
     header: 'Still open on the server',
-    text: "You ended this permit, but it's still open on the server. Tell the Permit Issuer.",
+    text: 'You ended this work, but the server still shows it as open. Tell the Permit Issuer.',
     detailOf: (permit) => endedAfter('surely', permit),
     member: 'openThere',
   },

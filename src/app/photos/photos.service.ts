@@ -9,6 +9,28 @@ import { PendingPhotosService } from './pending-photos.service';
 import type { UploadResult } from './photo';
 import type { PhotoFiling } from './uploads.service';
 
+/*
+ * Photos and documents as evidence. Forms show them with `photo-slot.component`, records with `evidence.component`. A new photo
+ * passes through these services:
+ *
+ * - `photos.service` (here): takes it, and says why a form has to wait for it
+ * - `pending-photos.service`: starts its upload and retries it, then replaces its local address with its URL in all drafts
+ * - `local-photos.service`: keeps it on the phone until then
+ * - `uploads.service`: does the upload: sends the file to the server, once
+ *
+ * The other files are about:
+ *
+ * - `photo`: a photo in a form
+ * - `with-uploads`: putting the URLs of uploaded photos into a draft
+ * - `upload-state.component`: shows the user how far the upload is
+ * - `photo-squares.component`, `evidence-source.component`: the small pictures, and the choice of camera, gallery or document
+ * - `recognition`, `recognition.component`: what the server recognised on a photo
+ * - `face-recognition.service`: checks people's identity with a photo of their face
+ *
+ * A pending photo is one that the server doesn't have yet. The photos of offline permits aren't among them: they stay with their
+ * permit, and `offline-store/` uploads both.
+ */
+
 export interface PhotoOptions extends PhotoFiling {
   /** Where the photo or document comes from. The default is the camera. */
   from?: 'camera' | 'library' | 'files';

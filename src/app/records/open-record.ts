@@ -118,6 +118,8 @@ export abstract class OpenRecord<T = unknown> {
     const shownContent = this.contentOf(shown);
     const isRepeated = !!draft?.isUnconfirmed();
     const compare = this.trackChanges(submission);
+    // After an attempt without a response, the result counts as absent before, even if the record shows it already: it is that
+    // attempt's result, so nothing is sent again.
     const before = isRepeated ? 'absent' : (await compare()).result;
     const aborted = new Promise<never>((_, reject) => (this.abortSubmit = () => reject(new Aborted())));
     await Promise.race([this.refresh(), aborted]);
@@ -166,6 +168,8 @@ export abstract class OpenRecord<T = unknown> {
       const isDone = before === 'absent' && after?.result === 'visible';
       // Without a refusal, the request may still arrive, unless the record shows its result.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;
+      // If the record may have shown the same result before, it doesn't tell whether this request was applied. If the draft stayed
+      // unconfirmed, the next `submit` would take the old result for the new one, and report success without sending anything.
       if (isUnsent || isDone || isRefused || before !== 'absent') draft?.clearUnconfirmed();
       if (isDone) return;
       throw failure;

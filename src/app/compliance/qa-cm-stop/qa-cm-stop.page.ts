@@ -154,7 +154,7 @@ export class QaCmStopPage {
       return "Can't tell whether work on site is stopped. Check again, or stop it now.";
     }
     return this.wasStopped() && !this.hasJustResumed()
-      ? 'Work on site goes on, unless it was stopped permanently'
+      ? "Work is going on, or was stopped permanently. This phone can't tell which."
       : 'Work on site goes on';
   });
   protected readonly hasJustChanged = signal(true);

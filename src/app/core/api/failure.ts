@@ -68,9 +68,23 @@ function generalMessage(httpStatus: number): string {
     : 'The server has a problem. Please try again later';
 }
 
-/** An error with a message for the user. Apart from `Failure`, the messages of other errors are never shown. */
+/**
+ * An error with a message for the user. Apart from `Failure` and `UnreadableFile`, the messages of other errors are never shown.
+ */
 export class UserError extends Error {
   override readonly name = 'UserError';
+}
+
+/**
+ * A file on the phone can't be read now. It isn't a `UserError`, after which the upload of a photo isn't retried: a later attempt
+ * may succeed.
+ */
+export class UnreadableFile extends Error {
+  override readonly name = 'UnreadableFile';
+
+  constructor() {
+    super("This file can't be read. Take the photo again, or choose another file.");
+  }
 }
 
 /** The user has done something else instead: no message is shown. */
@@ -103,7 +117,8 @@ export function failureText(thrown: unknown): string {
   if (thrown instanceof TypeError && CODE_NOT_LOADED.test(thrown.message)) {
     return "This isn't on your phone yet. Connect to a network to open it for the first time.";
   }
-  const isForUsers = thrown instanceof Failure || thrown instanceof UserError;
+  const isForUsers =
+    thrown instanceof Failure || thrown instanceof UserError || thrown instanceof UnreadableFile;
   if (!isForUsers) console.error(thrown);
   return (isForUsers && thrown.message.trim()) || 'Unexpected Error!';
 }

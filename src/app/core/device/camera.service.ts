@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
-import { Aborted, UserError } from '../api/failure';
+import { Aborted, UnreadableFile, UserError } from '../api/failure';
 import { inBrowserCamera } from './browser-camera';
 import { CacheFolderService } from './cache-folder.service';
 import { InterruptionService } from './interruption.service';
@@ -81,7 +81,11 @@ async function resized(
   { targetWidth, targetHeight, quality }: (typeof PictureSize)[PictureSize],
 ): Promise<Blob> {
   // The browser may have cached an earlier photo of the same address, so the photo gets a new one.
-  const original = URL.createObjectURL(await (await fetch(address)).blob());
+  const file = await fetch(address)
+    .then((response) => response.blob())
+    .catch(() => undefined);
+  if (!file) throw new UnreadableFile();
+  const original = URL.createObjectURL(file);
   // All browsers turn an <img> upright, but not a bitmap.
   const picture = new Image();
   picture.src = original;

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { FilePicker } from '@capawesome/capacitor-file-picker';
+import { UnreadableFile } from '../api/failure';
 import { CacheFolderService } from './cache-folder.service';
 import { CameraClosed } from './camera.service';
 import { DataFolderService } from './data-folder.service';
@@ -19,9 +20,12 @@ export class FilesService {
   }
 
   async read(path: string): Promise<Blob> {
-    const file = await fetch(this.viewable(path));
-    const content = await file.blob();
-    if (!file.ok || !content.size) throw new Error('The file could not be read');
+    const load = async () => {
+      const file = await fetch(this.viewable(path));
+      return file.ok ? file.blob() : undefined;
+    };
+    const content = await load().catch(() => undefined);
+    if (!content?.size) throw new UnreadableFile();
     return content;
   }
 

@@ -1,7 +1,10 @@
 import { Injectable, inject, untracked } from '@angular/core';
 import { AuthService } from './auth.service';
 
-/** What was loaded last since the sign-in, by name. The next sign-in clears it. It is never stored on the phone. */
+/**
+ * What was loaded last, by name, since the app was started, or since the last sign-in if that is later. It is never stored on the
+ * phone.
+ */
 @Injectable({ providedIn: 'root' })
 export class SessionMemoryService {
   private readonly auth = inject(AuthService);

@@ -29,7 +29,7 @@ import { DivisionCascadeComponent } from '../../places/division-cascade.componen
       </section>
       <div class="footer" footer>
         @if (mustBeChecked()) {
-          <p class="note centred">Near high voltage, the Permit Issuer must look into the camera</p>
+          <p class="note centred">Work near high voltage: take a photo of the Permit Issuer's face</p>
           <button class="primary" [disabled]="check.busy()" (click)="check()">Open camera</button>
         } @else {
           <app-missing [issue]="issuer.missing()" />

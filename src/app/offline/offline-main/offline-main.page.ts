@@ -103,7 +103,7 @@ export class OfflineMainPage {
     if (this.progress().current?._id === _id) return 'Being sent';
     if (upload?.permit_id) {
       return upload.ending
-        ? "You ended this permit, but it's still open on the server. Tell the Permit Issuer."
+        ? 'You ended this work, but the server still shows it as open. Tell the Permit Issuer.'
         : 'Partly sent';
     }
     // Also after an attempt without a response: the outcome is unknown.

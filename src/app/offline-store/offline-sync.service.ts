@@ -7,9 +7,9 @@ import { OfflinePermitService } from './offline-permit.service';
 import { PermitUploadService } from './permit-upload.service';
 import { UploadNoticesService } from './upload-notices.service';
 
-/** Uploads offline permits, and refreshes the reference lists, whenever there is a connection. */
+/** Starts the upload of offline permits, and refreshes the reference lists, whenever there is a connection. */
 @Injectable({ providedIn: 'root' })
-export class PendingUploadsService {
+export class OfflineSyncService {
   private readonly network = inject(NetworkService);
   private readonly notices = inject(UploadNoticesService);
   private readonly offline = inject(OfflinePermitService);
