@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { localPhotosIn } from '../core/local-photos';
 import { isEquivalent } from '../core/merging';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import { action } from '../core/ui/action';
 import { formDraft } from '../core/ui/form-draft';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
@@ -149,7 +149,7 @@ interface SitePhoto extends UploadResult {
   `,
 })
 export class PermitEndingComponent {
-  private readonly drafts = inject(FormDraftsService);
+  private readonly clock = inject(MinuteClockService);
   private readonly open = inject(OpenPermitService);
   private readonly permitId = this.open.id()!;
   private readonly permits = inject(PermitsService);
@@ -184,7 +184,7 @@ export class PermitEndingComponent {
     const current = this.open.stays();
     // Without `stays`, the permit hadn't loaded: somebody may have been inside.
     const hasChanged = !!takenAt && current !== undefined && !isEquivalent(stays, current);
-    return isOutdated || hasChanged || (!!takenAt && this.drafts.isExpired(takenAt));
+    return isOutdated || hasChanged || (!!takenAt && this.clock.isExpired(takenAt));
   });
   /** The user has opened the camera today. After that, "Terminate" doesn't ask for a photo again, even if none was taken. */
   protected readonly hasTried = formDraft({

@@ -1,6 +1,7 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { DurableStoreService } from '../core/device/durable-store.service';
+import { RetriedWritesService } from '../core/device/retried-writes.service';
 import { newLocalPhoto } from '../core/local-photos';
 import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -31,6 +32,7 @@ export class LocalPhotosService {
   private readonly store = inject(DurableStoreService);
   private readonly toasts = inject(ToastsService);
   private readonly drafts = inject(FormDraftsService);
+  private readonly writes = inject(RetriedWritesService);
   private readonly photos = signal<readonly LocalPhoto[]>([]);
   private readonly loaded = signal(false);
   private loading?: Promise<void>;
@@ -55,7 +57,7 @@ export class LocalPhotosService {
     const address = newLocalPhoto(extension);
     this.folder.adopt(file, address);
     this.photos.update((photos) => [...photos, { ...filing, address }]);
-    const isKept = await this.drafts.persist(address, async () => {
+    const isKept = await this.writes.persist(address, async () => {
       const photo = this.find(address);
       if (!photo) return;
       // The record is stored first: a file without one would never be deleted.

@@ -1,5 +1,6 @@
 import { type Signal, type WritableSignal, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { timeOf } from '../dates';
+import { MinuteClockService } from '../device/minute-clock.service';
 import { isEquivalent, isForm, mergeFields } from '../merging';
 import { type DraftState, FormDraftsService } from '../session/form-drafts.service';
 import { ToastsService } from './toasts.service';
@@ -93,6 +94,7 @@ export interface FormDraft<T> extends WritableSignal<T>, SubmittableDraft {
 export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   const { form, recordId, isShared, fromRecord, dependsOn, expire, isWriteOnly, declaredAt } = options;
   const { merge = mergeFields, compareBy = (value) => value } = options;
+  const clock = inject(MinuteClockService);
   const drafts = inject(FormDraftsService);
   const key = drafts.storageKey(form, recordId, isShared);
   const stored = drafts.read<T>(key);
@@ -103,7 +105,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   const conflictsWith = (remote: T, { value, base, unconfirmed = base }: DraftState<T>) =>
     base !== undefined && ![value, base, unconfirmed].some((version) => isSame(version!, remote));
   const state = linkedSignal({
-    source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: drafts.now() }),
+    source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: clock.now() }),
     computation: ({ recorded, dependsOn }, last): DraftState<T> => {
       const before: DraftState<T> = drafts.latest(
         last?.value ??
@@ -118,7 +120,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
       const value = hasConflict ? merge(before.value, wasApplied ? unconfirmed : base, remote) : before.value;
       // While one side is unknown, they count as the same.
       const isOutdated = !isEquivalent(before.dependsOn ?? dependsOn, dependsOn ?? before.dependsOn);
-      const isExpired = drafts.isExpired(before.declaredAt ?? 0);
+      const isExpired = clock.isExpired(before.declaredAt ?? 0);
       const mustExpire = isOutdated || isExpired || !isSame(value, before.value);
       return {
         value: expire && mustExpire ? expire(value, unconfirmed) : value,
