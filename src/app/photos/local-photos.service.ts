@@ -31,7 +31,7 @@ export class LocalPhotosService {
   private readonly folder = inject(DataFolderService);
   private readonly store = inject(DurableStoreService);
   private readonly toasts = inject(ToastsService);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   private readonly writes = inject(RetriedWritesService);
   private readonly photos = signal<readonly LocalPhoto[]>([]);
   private readonly loaded = signal(false);
@@ -87,7 +87,7 @@ export class LocalPhotosService {
   }
 
   private async deleteRemoved(): Promise<void> {
-    if (!(await this.drafts.isPersisted())) return;
+    if (!(await this.formDrafts.isPersisted())) return;
     for (const address of this.removed) {
       this.removed.delete(address);
       await this.folder.remove(address);
@@ -97,7 +97,7 @@ export class LocalPhotosService {
 
   /** Removes photos that no draft contains any more, except `needed`. */
   async prune(needed?: string): Promise<void> {
-    const inDrafts = await this.drafts.localPhotos();
+    const inDrafts = await this.formDrafts.localPhotos();
     if (!inDrafts) return;
     const isNeeded = ({ address }: LocalPhoto) =>
       inDrafts.includes(address) ||
