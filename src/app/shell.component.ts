@@ -56,7 +56,7 @@ export class ShellComponent {
   /** The menu can't be closed while it slides in, so its buttons only work once it is open. */
   protected readonly isMenuOpen = signal(false);
   /** Undefined until the installed version was compared with the server's. */
-  private readonly isOutdated = signal<boolean | undefined>(undefined);
+  private readonly needsUpdate = signal<boolean | undefined>(undefined);
   /** Offline work needs no sign-in: the last signed-in user may not be the one who has the phone now. */
   protected readonly isOffline = computed(() =>
     /^\/(landing|tabs)-offline\b/.test(this.address().toString()),
@@ -80,10 +80,10 @@ export class ShellComponent {
     /** The session of the user who supervised running work on the previous screen. */
     let supervising: string | undefined;
     effect(() => {
-      const isOutdated = this.isOutdated();
+      const needsUpdate = this.needsUpdate();
       const address = this.address().toString();
       const { whose } = this.address().queryParams;
-      if (isOutdated === undefined || isOutdated === (address === '/version') || this.isOffline()) return;
+      if (needsUpdate === undefined || needsUpdate === (address === '/version') || this.isOffline()) return;
       const session = untracked(this.auth.currentUserHR)?.jwt_token;
       const hasRunningWork = untracked(this.running.own).length > 0;
       // After the last permit has ended, its list still opens. So does the sign-in for the supervisor of a running permit.
@@ -92,8 +92,8 @@ export class ShellComponent {
         (!!session && session === supervising) ||
         untracked(this.running.permits).some(({ supervisor }) => supervisor === whose);
       supervising = hasRunningWork ? session : undefined;
-      if (isOutdated && isSupervising && address !== '/landing') return;
-      void this.router.navigateByUrl(isOutdated ? '/version' : '/landing', { replaceUrl: true });
+      if (needsUpdate && isSupervising && address !== '/landing') return;
+      void this.router.navigateByUrl(needsUpdate ? '/version' : '/landing', { replaceUrl: true });
     });
     effect(() => {
       if (!this.auth.listenUser()) return;
@@ -116,9 +116,11 @@ export class ShellComponent {
    */
   private async compareVersions(resumed: Promise<void>): Promise<void> {
     const versions = Promise.all([installedVersion(), this.version.getVersion()]);
-    const isOutdated = await versions.then(([own, latest]) => isNewerVersion(own, latest)).catch(() => false);
+    const needsUpdate = await versions
+      .then(([own, latest]) => isNewerVersion(own, latest))
+      .catch(() => false);
     await Promise.all([resumed, this.running.ready]);
-    this.isOutdated.set(isOutdated);
+    this.needsUpdate.set(needsUpdate);
   }
 
   private async listenToFcm(): Promise<void> {

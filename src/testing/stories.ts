@@ -26,6 +26,7 @@ import { type ApiResponse, Failure, UserError } from '../app/core/api/failure';
 import { CameraService } from '../app/core/device/camera.service';
 import { DataFolderService } from '../app/core/device/data-folder.service';
 import { FilesService } from '../app/core/device/files.service';
+import { MinuteClockService } from '../app/core/device/minute-clock.service';
 import { NetworkService } from '../app/core/device/network.service';
 import { FormDraftsService } from '../app/core/session/form-drafts.service';
 import { FocusService } from '../app/core/ui/focus.service';
@@ -389,7 +390,7 @@ export class Phone<M extends WorkflowRecord = WorkflowRecord, Open extends OpenR
 
   /** Updates the time on the page, as its timer does. */
   wake(): void {
-    this.services?.get(FormDraftsService)['clock'].set(Date.now());
+    this.services?.get(MinuteClockService)['time'].set(Date.now());
   }
 
   /** The user returns to the app, or the connection changes. */

@@ -38,12 +38,12 @@ export function assessmentDraft<T extends Assessment>(
   options: AssessmentDraftOptions<T>,
 ): AssessmentDraft<T> {
   const { form, recordId, fromRecord, hasSavedAnswers, toSave, dependsOn, isWriteOnly } = options;
-  const drafts = inject(FormDraftsService);
-  const openItemsKey = drafts.storageKey(`${form}-open`, recordId);
+  const formDrafts = inject(FormDraftsService);
+  const openItemsKey = formDrafts.storageKey(`${form}-open`, recordId);
   const entries = formDraft<T>({
     form,
     recordId,
-    fromRecord: () => withOpenItems(fromRecord(), drafts.read<string[]>(openItemsKey)?.value),
+    fromRecord: () => withOpenItems(fromRecord(), formDrafts.read<string[]>(openItemsKey)?.value),
     merge: mergeAnswers,
     compareBy: toSave,
     dependsOn,
@@ -54,7 +54,7 @@ export function assessmentDraft<T extends Assessment>(
   const isSaved = computed(() => hasSavedAnswers() && !entries.isDirty());
   const openItems = computed(() => openItemsOf(entries()), { equal: isEquivalent });
   effect(() => {
-    if (isSaved()) drafts.write(openItemsKey, { value: openItems() });
+    if (isSaved()) formDrafts.write(openItemsKey, { value: openItems() });
   });
   return {
     entries,

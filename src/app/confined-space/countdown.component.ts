@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import { OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 
@@ -19,7 +19,7 @@ const TIME_TO_START = 8 * 60 * MINUTE;
 })
 export class CountdownComponent {
   private readonly permit = inject(OpenPermitService).permit;
-  private readonly now = inject(FormDraftsService).now;
+  private readonly now = inject(MinuteClockService).now;
   protected readonly left = computed(() => {
     const record = this.permit.value()?.record;
     const approval = record && approvalTime(record);

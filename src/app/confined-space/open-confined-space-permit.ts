@@ -1,5 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import type { FormIssue } from '../core/ui/form-issue';
 import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
@@ -10,7 +10,7 @@ import { permitContent } from './recorded-parts';
 /** The confined-space permit that the address names. */
 @Injectable()
 export class OpenConfinedSpacePermit extends OpenPermitService {
-  private readonly now = inject(FormDraftsService).now;
+  private readonly now = inject(MinuteClockService).now;
   override readonly warnings = computed(() => permitWarnings(this.record, { now: this.now() }));
 
   protected override describe(permit: OpenPermit): Section[] {

@@ -9,7 +9,7 @@ import {
   input,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -38,7 +38,7 @@ import { RecordedPartComponent } from './recorded-part.component';
 })
 export class RoleRowsComponent {
   private readonly dialogs = inject(DialogsService);
-  private readonly now = inject(FormDraftsService).now;
+  private readonly now = inject(MinuteClockService).now;
   readonly of = input.required<Loadable<OpenPermit>>();
   readonly review = input(false, { transform: booleanAttribute });
   protected readonly addition = contentChild(TemplateRef);

@@ -22,7 +22,11 @@ export function certificatesToCheck({ items }: Segment, known: Certificates): Ce
 }
 
 /** The certificates that ticked work requires, and that no team member is known to hold. */
-export function unconfirmed(form: WorkForm, { items }: Segment, known: Certificates): CertifiedWork[] {
+export function unconfirmedCertificates(
+  form: WorkForm,
+  { items }: Segment,
+  known: Certificates,
+): CertifiedWork[] {
   return items.flatMap(({ id, certificate }) =>
     certificate && known[certificate] !== 'held' && applies(form, id) ? [certificate] : [],
   );

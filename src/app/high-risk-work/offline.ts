@@ -88,8 +88,8 @@ function untick(form: WorkForm, id: ItemId): WorkForm {
   for (const marker of PARENT_MARKERS) if (marker.within === id) next[marker.id] = undefined;
   for (const photo of PHOTOS) {
     // The photos of electrical equipment are taken again whenever an electrical system is removed.
-    const isOutdated = isElectrical(id) && isElectrical(photo.id);
-    if (isOutdated || !applies(next, photo.id, OFFLINE)) next[photo.id] = undefined;
+    const mustRetake = isElectrical(id) && isElectrical(photo.id);
+    if (mustRetake || !applies(next, photo.id, OFFLINE)) next[photo.id] = undefined;
   }
   return next;
 }

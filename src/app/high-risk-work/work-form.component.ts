@@ -10,7 +10,7 @@ import {
   certificateWarning,
   certificatesToCheck,
   uncertified,
-  unconfirmed,
+  unconfirmedCertificates,
 } from './certificates';
 import { type Host, itemFor } from './hosts';
 import { type Item, type ItemId, PAGES, type PageId, type Segment } from './items';
@@ -134,7 +134,7 @@ export class WorkFormComponent implements OnInit {
     const form = this.form();
     const open = () =>
       this.cards().flatMap((card) => {
-        const works = unconfirmed(this.form(), card, this.certificates());
+        const works = unconfirmedCertificates(this.form(), card, this.certificates());
         return works.length ? [{ card, works }] : [];
       });
     await Promise.all(open().map(({ card, works }) => this.checkCertificates(card, works)));

@@ -41,7 +41,7 @@ import type { EnteredTeam } from './modifypermit/changed-team';
 })
 export class AmendingComponent {
   private readonly changes = inject(ChangeRequestsService);
-  private readonly drafts = inject(UnfinishedDraftService);
+  private readonly unfinishedDrafts = inject(UnfinishedDraftService);
   private readonly permits = inject(PermitsService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
@@ -73,7 +73,7 @@ export class AmendingComponent {
   /** Continues the change request that the user has started on this phone, or starts a new one if that is no longer a draft. */
   protected readonly modify = action(async () => {
     const permitId = this.permitId();
-    const lastStep = this.drafts.changeOf(permitId) ?? '';
+    const lastStep = this.unfinishedDrafts.changeOf(permitId) ?? '';
     const { changeId: lastId } = this.router.parseUrl(lastStep).queryParams;
     const last = lastId && (await this.changes.getSelectedHighRiskChangePermit(lastId).catch(goneIfRefused));
     if (last && mayBeDraft(last.permit_change_status)) {

@@ -81,10 +81,13 @@ export function workDraft(form: 'work' | 'equipment'): FormDraft<WorkForm> {
     });
   }
   const open = inject(OpenPermitService);
-  const drafts = inject(FormDraftsService);
+  const formDrafts = inject(FormDraftsService);
   // Discarding this draft also discards that of the other pages.
-  const otherDraft = drafts.storageKey(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', recordId);
-  drafts.registerOpenForm(() => drafts.remove(otherDraft));
+  const otherDraft = formDrafts.storageKey(
+    form === 'work' ? 'high-risk-equipment' : 'high-risk-work',
+    recordId,
+  );
+  formDrafts.registerOpenForm(() => formDrafts.remove(otherDraft));
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));

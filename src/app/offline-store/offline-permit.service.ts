@@ -4,6 +4,8 @@ import { UserError } from '../core/api/failure';
 import { isDeclarationExpired } from '../core/dates';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
+import { MinuteClockService } from '../core/device/minute-clock.service';
+import { RetriedWritesService } from '../core/device/retried-writes.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { DurableStoreService } from '../core/device/durable-store.service';
 import { StoreService } from '../core/device/store.service';
@@ -81,6 +83,7 @@ export class OfflinePermitService {
   private readonly camera = inject(CameraService);
   private readonly clock = inject(SteadyClockService);
   private readonly folder = inject(DataFolderService);
+  private readonly minuteClock = inject(MinuteClockService);
   private readonly notices = inject(UploadNoticesService);
   private readonly records = inject(DurableStoreService);
   private readonly store = inject(StoreService);
@@ -88,6 +91,7 @@ export class OfflinePermitService {
   private readonly toasts = inject(ToastsService);
   private readonly formDrafts = inject(FormDraftsService);
   private readonly uploads = inject(PermitUploadService);
+  private readonly writes = inject(RetriedWritesService);
   private readonly drafts = signal<Drafts>({});
   /** The stored permit that the user is viewing. */
   private readonly viewed = signal<OfflinePermitRecord | undefined>(undefined);
@@ -178,7 +182,7 @@ export class OfflinePermitService {
   declaredAt({ _id }: OfflinePermitRecord, step: string): number {
     const entered = this.formDrafts.read(this.formDrafts.storageKey(step, _id, true));
     const declaredAt = (entered ? entered.declaredAt : this.drafts().doneAt?.[step]) ?? 0;
-    return this.formDrafts.isExpired(declaredAt) ? Date.now() : declaredAt;
+    return this.minuteClock.isExpired(declaredAt) ? Date.now() : declaredAt;
   }
 
   /** Notes whom a photo in the permit in preparation shows, unless that is known. It is never sent. */
@@ -195,7 +199,7 @@ export class OfflinePermitService {
   isOutdated({ _id }: OfflinePermitRecord, step: string): boolean {
     const { cs, hr, doneAt } = this.drafts();
     const isDraft = [cs, hr].some((draft) => draft?._id === _id);
-    return isDraft && this.formDrafts.isExpired(doneAt?.[step] ?? 0);
+    return isDraft && this.minuteClock.isExpired(doneAt?.[step] ?? 0);
   }
 
   /** Completes the permit in preparation with these sections, and stores it for the upload. */
@@ -284,7 +288,7 @@ export class OfflinePermitService {
     ]);
     this.drafts.set({ ...drafts, faces: Object.fromEntries(faces) });
     const write = () => this.records.set(DRAFTS, untracked(this.drafts));
-    const isKept = await this.formDrafts.persist(DRAFTS, write);
+    const isKept = await this.writes.persist(DRAFTS, write);
     if (!isKept) void this.toasts.notStored();
     return isKept;
   }

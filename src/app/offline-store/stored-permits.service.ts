@@ -4,7 +4,7 @@ import { PhoneFull } from '../core/device/phone-full';
 import { DurableStoreService } from '../core/device/durable-store.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { MutexService } from '../core/device/mutex.service';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { RetriedWritesService } from '../core/device/retried-writes.service';
 import {
   type EndedStatus,
   type OfflinePermitRecord,
@@ -31,7 +31,7 @@ export class StoredPermitsService {
   private readonly clock = inject(SteadyClockService);
   private readonly store = inject(DurableStoreService);
   private readonly mutex = inject(MutexService);
-  private readonly formDrafts = inject(FormDraftsService);
+  private readonly writes = inject(RetriedWritesService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
   /** The permits that are still to be uploaded, as last read or written. */
   readonly permits = computed(() => this.latest().filter(isPending));
@@ -121,7 +121,7 @@ export class StoredPermitsService {
     this.unwritten.set(id, { ...this.unwritten.get(id), ...state });
     const sent = state.isSent && [...(await this.sent()), id].slice(-100);
     if (sent) await this.store.set(SENT, sent).catch(() => undefined);
-    return this.formDrafts.persist(PERMITS, () => this.write((permits) => permits));
+    return this.writes.persist(PERMITS, () => this.write((permits) => permits));
   }
 
   private async sent(): Promise<string[]> {

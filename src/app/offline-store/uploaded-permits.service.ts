@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { DurableStoreService } from '../core/device/durable-store.service';
 import { MutexService } from '../core/device/mutex.service';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { RetriedWritesService } from '../core/device/retried-writes.service';
 import type { OfflinePermitRecord } from './offline-permit';
 
 const KEY = 'offline-permits-on-server';
@@ -23,7 +23,7 @@ export interface UploadedPermit extends Pick<
 export class UploadedPermitsService {
   private readonly store = inject(DurableStoreService);
   private readonly mutex = inject(MutexService);
-  private readonly formDrafts = inject(FormDraftsService);
+  private readonly writes = inject(RetriedWritesService);
   private readonly stored = signal<readonly UploadedPermit[]>([]);
   private readonly latest = signal<readonly UploadedPermit[]>([]);
   /** Uploaded while open. The phone keeps them until the user has dismissed each. */
@@ -67,7 +67,7 @@ export class UploadedPermitsService {
         this.stored.set(after);
       }
     };
-    return this.formDrafts.persist(`${KEY} ${id}`, () => this.mutex.runExclusive(KEY, write));
+    return this.writes.persist(`${KEY} ${id}`, () => this.mutex.runExclusive(KEY, write));
   }
 }
 

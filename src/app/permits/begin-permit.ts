@@ -17,7 +17,7 @@ interface Beginning {
  * Nothing is created if `choose` returns undefined.
  */
 export function beginPermit(choose: () => Promise<Beginning | undefined>) {
-  const drafts = inject(UnfinishedDraftService);
+  const unfinishedDrafts = inject(UnfinishedDraftService);
   const overlays = inject(OverlayService);
   const questions = inject(QuestionsService);
   const router = inject(Router);
@@ -33,7 +33,7 @@ export function beginPermit(choose: () => Promise<Beginning | undefined>) {
   };
   return action(
     async () => {
-      const draft = await overlays.during(() => drafts.find());
+      const draft = await overlays.during(() => unfinishedDrafts.find());
       if (screen.destroyed) return;
       const answer = draft
         ? await questions.choose({ header: `${draft.number} is not finished` }, ['Continue', 'New Permit'])

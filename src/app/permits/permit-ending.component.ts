@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { localPhotosIn } from '../core/local-photos';
 import { isEquivalent } from '../core/merging';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import { action } from '../core/ui/action';
 import { formDraft } from '../core/ui/form-draft';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
@@ -65,7 +65,7 @@ interface SitePhoto extends UploadResult {
             />
             {{ declaration }}
           </label>
-          @if (isOutdated()) {
+          @if (isPhotoOutdated()) {
             <p class="note">
               Take a new photo: people have gone in or out since, or this one is from another day
             </p>
@@ -149,7 +149,7 @@ interface SitePhoto extends UploadResult {
   `,
 })
 export class PermitEndingComponent {
-  private readonly drafts = inject(FormDraftsService);
+  private readonly clock = inject(MinuteClockService);
   private readonly open = inject(OpenPermitService);
   private readonly permitId = this.open.id()!;
   private readonly permits = inject(PermitsService);
@@ -179,12 +179,12 @@ export class PermitEndingComponent {
     expire: (photo) => photo && { ...photo, isOutdated: true },
   });
   /** An earlier photo may come back after a refused retake. The draft had the retake meanwhile, so this also compares. */
-  protected readonly isOutdated = computed(() => {
+  protected readonly isPhotoOutdated = computed(() => {
     const { isOutdated, takenAt, stays } = this.photo() ?? {};
     const current = this.open.stays();
     // Without `stays`, the permit hadn't loaded: somebody may have been inside.
     const hasChanged = !!takenAt && current !== undefined && !isEquivalent(stays, current);
-    return isOutdated || hasChanged || (!!takenAt && this.drafts.isExpired(takenAt));
+    return isOutdated || hasChanged || (!!takenAt && this.clock.isExpired(takenAt));
   });
   /** The user has opened the camera today. After that, "Terminate" doesn't ask for a photo again, even if none was taken. */
   protected readonly hasTried = formDraft({
@@ -199,7 +199,7 @@ export class PermitEndingComponent {
     const needed = this.open.closingNeeds();
     if (needed) return needed;
     const { photo } = this.words();
-    if (this.isOutdated()) {
+    if (this.isPhotoOutdated()) {
       return issueAt(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
     }
     if (this.photo()) return this.photos.missing();
@@ -249,7 +249,7 @@ export class PermitEndingComponent {
   protected async askToTerminate(slot: PhotoSlotComponent): Promise<void> {
     const tap = ++this.latestTap;
     const photo = this.photo();
-    if ((!photo || this.isOutdated()) && !this.hasTried()) await slot.take(photo);
+    if ((!photo || this.isPhotoOutdated()) && !this.hasTried()) await slot.take(photo);
     if (tap !== this.latestTap) return;
     const question = {
       header: 'Are you sure to terminate permit?',

@@ -1,6 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { timeText } from '../core/dates';
-import { FormDraftsService } from '../core/session/form-drafts.service';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { UpdatedComponent } from '../core/ui/updated.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
@@ -39,7 +39,7 @@ export class PermitFormComponent {
   readonly heading = input.required<string>();
   readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly open = inject(OpenPermitService);
-  private readonly now = inject(FormDraftsService).now;
+  private readonly now = inject(MinuteClockService).now;
   /**
    * The permit's name, after its age if it is stale. Only about running work, this has a line of its own: it would push the first
    * field out of view.

@@ -24,21 +24,21 @@ export const changeTo = (permitId: string) => `change-${permitId}`;
 export class UnfinishedDraftService {
   private readonly auth = inject(AuthService);
   private readonly permits = inject(PermitsService);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
 
   remember(permit: PermitRecord, address: string): void {
     const draft: Draft = { id: permit._id, number: permit.permit_number, address };
-    this.drafts.write(this.keyOf(permit), { value: draft });
+    this.formDrafts.write(this.keyOf(permit), { value: draft });
   }
 
   /** Also removes everything that was entered for it. */
   forget({ _id, permit_status }: PermitRecord): void {
-    this.drafts.removeAll(permit_status === 'DRAFT' ? _id : changeTo(_id));
+    this.formDrafts.removeAll(permit_status === 'DRAFT' ? _id : changeTo(_id));
   }
 
   /** The address of the step that the user had reached in a change request for this permit. It may have been submitted since. */
   changeOf(permitId: string): string | undefined {
-    return this.drafts.read<Draft>(this.drafts.storageKey('step', changeTo(permitId)))?.value.address;
+    return this.formDrafts.read<Draft>(this.formDrafts.storageKey('step', changeTo(permitId)))?.value.address;
   }
 
   /**
@@ -46,18 +46,18 @@ export class UnfinishedDraftService {
    * permit and lose this one. A draft for which the server returns an error is skipped, but found again later.
    */
   async find(): Promise<Draft | undefined> {
-    for (const draft of this.drafts.list<Draft>(this.form)) {
+    for (const draft of this.formDrafts.list<Draft>(this.form)) {
       const record = await this.permits.getPermit(draft.id).catch(goneIfRefused);
       if (record && mayBeDraft(record.permit_status)) return draft;
-      if (record) this.drafts.remove(this.drafts.storageKey(this.form, draft.id));
+      if (record) this.formDrafts.remove(this.formDrafts.storageKey(this.form, draft.id));
     }
     return undefined;
   }
 
   private keyOf({ _id, permit_status }: PermitRecord): string {
     return permit_status === 'DRAFT'
-      ? this.drafts.storageKey(this.form, _id)
-      : this.drafts.storageKey('step', changeTo(_id));
+      ? this.formDrafts.storageKey(this.form, _id)
+      : this.formDrafts.storageKey('step', changeTo(_id));
   }
 
   /** Each module has its own, because its steps only open after a sign-in there. */

@@ -15,16 +15,16 @@ export class WithPermitPage {
   protected readonly open = inject(OpenPermitService);
 
   constructor() {
-    const drafts = inject(UnfinishedDraftService);
+    const unfinishedDrafts = inject(UnfinishedDraftService);
     const current = address();
     effect(() => {
       const record = this.open.permit.value()?.record;
       const isDraft = record?.permit_status === 'DRAFT' || current().queryParamMap.has('changeId');
-      if (record && isDraft) drafts.remember(record, current().toString());
+      if (record && isDraft) unfinishedDrafts.remember(record, current().toString());
     });
     const forget = () => {
       const record = this.open.permit.value()?.record;
-      if (record) drafts.forget(record);
+      if (record) unfinishedDrafts.forget(record);
     };
     inject(FormDraftsService).registerOpenForm(forget);
   }

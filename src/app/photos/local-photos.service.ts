@@ -1,6 +1,7 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { DurableStoreService } from '../core/device/durable-store.service';
+import { RetriedWritesService } from '../core/device/retried-writes.service';
 import { newLocalPhoto } from '../core/local-photos';
 import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -30,7 +31,8 @@ export class LocalPhotosService {
   private readonly folder = inject(DataFolderService);
   private readonly store = inject(DurableStoreService);
   private readonly toasts = inject(ToastsService);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
+  private readonly writes = inject(RetriedWritesService);
   private readonly photos = signal<readonly LocalPhoto[]>([]);
   private readonly loaded = signal(false);
   private loading?: Promise<void>;
@@ -55,7 +57,7 @@ export class LocalPhotosService {
     const address = newLocalPhoto(extension);
     this.folder.adopt(file, address);
     this.photos.update((photos) => [...photos, { ...filing, address }]);
-    const isKept = await this.drafts.persist(address, async () => {
+    const isKept = await this.writes.persist(address, async () => {
       const photo = this.find(address);
       if (!photo) return;
       // The record is stored first: a file without one would never be deleted.
@@ -85,7 +87,7 @@ export class LocalPhotosService {
   }
 
   private async deleteRemoved(): Promise<void> {
-    if (!(await this.drafts.isPersisted())) return;
+    if (!(await this.formDrafts.isPersisted())) return;
     for (const address of this.removed) {
       this.removed.delete(address);
       await this.folder.remove(address);
@@ -95,7 +97,7 @@ export class LocalPhotosService {
 
   /** Removes photos that no draft contains any more, except `needed`. */
   async prune(needed?: string): Promise<void> {
-    const inDrafts = await this.drafts.localPhotos();
+    const inDrafts = await this.formDrafts.localPhotos();
     if (!inDrafts) return;
     const isNeeded = ({ address }: LocalPhoto) =>
       inDrafts.includes(address) ||

@@ -42,7 +42,7 @@ export class PendingPhotosService {
   private readonly folder = inject(DataFolderService);
   private readonly local = inject(LocalPhotosService);
   private readonly toasts = inject(ToastsService);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   private readonly uploads = inject(UploadsService);
 
   /** The addresses that were tried in the current round of uploads; undefined between rounds. */
@@ -119,7 +119,7 @@ export class PendingPhotosService {
 
   /** Returns the latest version of a photo, or of a part of a draft: photos in it may have been uploaded. */
   latest<T>(photo: T): T {
-    return this.drafts.latest(photo);
+    return this.formDrafts.latest(photo);
   }
 
   /** Replaces an old photo with a new one. On the server, the old one is deleted once the new one is uploaded. */
@@ -152,7 +152,7 @@ export class PendingPhotosService {
     const url = this.successors.get(address)?.url ?? address;
     if (localPhotosIn(url).length) return this.local.remove(url);
     // If a draft couldn't be stored, its previous version may contain the photo after a restart.
-    if (this.api.mayHaveSent(url) || !(await this.drafts.isPersisted())) return;
+    if (this.api.mayHaveSent(url) || !(await this.formDrafts.isPersisted())) return;
     await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
   }
 
@@ -216,7 +216,7 @@ export class PendingPhotosService {
       // An earlier request has uploaded the photo meanwhile, or the user has removed it.
       if (!this.local.find(address)) return true;
       const isLost = !(thrown instanceof Failure) && (await this.folder.isLost(address).catch(() => false));
-      if (isLost || isRefusal(thrown)) {
+      if (isLost || isPermanent(thrown)) {
         await this.refuse(photo, isLost ? LOST : failureText(thrown));
         return true;
       }
@@ -244,7 +244,7 @@ export class PendingPhotosService {
     for (const [earlier, { url }] of this.successors) {
       if (url === address) this.successors.set(earlier, photo);
     }
-    this.drafts.replace((draft) => withUploads(draft, this.successors));
+    this.formDrafts.replace((draft) => withUploads(draft, this.successors));
   }
 
   private async refuse(photo: LocalPhoto, refusal: string): Promise<void> {
@@ -272,7 +272,7 @@ export class PendingPhotosService {
 const RETRYABLE = [408, 429];
 
 /** Whether another attempt would fail, too. A photo that is too large may be refused before it reaches the permit server. */
-function isRefusal(thrown: unknown): boolean {
+function isPermanent(thrown: unknown): boolean {
   if (!(thrown instanceof Failure)) return thrown instanceof UserError;
   return thrown.httpStatus === 413 || (thrown.isRefusal && !RETRYABLE.includes(thrown.httpStatus));
 }

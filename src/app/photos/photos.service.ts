@@ -45,7 +45,7 @@ export class PhotosService {
   private readonly camera = inject(CameraService);
   private readonly files = inject(FilesService);
   private readonly pending = inject(PendingPhotosService);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   private readonly slots = signal<readonly Signal<boolean>[]>([]);
 
   /** The form can't be edited: its photos can only be enlarged. */
@@ -56,7 +56,7 @@ export class PhotosService {
   /** Why the open forms can't be submitted yet: a photo in them is being taken, or isn't uploaded. */
   readonly missing = computed((): FormIssue | undefined => {
     if (this.busy()) return { text: this.underWay };
-    const photo = this.pending.pendingIn(this.drafts.openContents()).at(0);
+    const photo = this.pending.pendingIn(this.formDrafts.openContents()).at(0);
     if (!photo) return undefined;
     const { label, refusal, hasFailed, stored } = photo;
     if (refusal) {

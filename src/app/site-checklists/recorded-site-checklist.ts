@@ -40,10 +40,10 @@ const NAMES: Record<keyof ChecklistDetails, string> = {
 
 /** The comments, the work, its team and its Supervisor, by name or id. */
 export function recordedWork(record: SsChecklistRecord, supervisor?: string): Section[] {
-  const isRefusal = record.checklist_status === 'REJECTED';
+  const isRejected = record.checklist_status === 'REJECTED';
   const comments = textsIn(record.review_comment).map((label) => ({
     label,
-    wrong: isRefusal ? [label] : undefined,
+    wrong: isRejected ? [label] : undefined,
   }));
   const details = { ...record.checklist_details, supervisor_id: supervisor };
   const facts = (Object.keys(NAMES) as (keyof ChecklistDetails)[])

@@ -6,6 +6,7 @@ import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { formDraft } from '../../core/ui/form-draft';
+import { DOUBLE_TAP_TIME } from '../../core/ui/hold-taps';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { WarningsComponent } from '../../core/ui/warnings.component';
 import { whenChanged } from '../../core/ui/when-changed';
@@ -48,12 +49,6 @@ interface WorkStatus {
   /** The user has been told that the status can't be checked now. */
   isUncheckable?: boolean;
 }
-
-/**
- * How long "Next" is disabled after the status has changed, in milliseconds: the second half of a double tap would have another
- * effect than the first. `holdTaps` can't prevent that, because the button stays the same.
- */
-const DOUBLE_TAP_TIME = 1200;
 
 /** The Quality Assessor stops the work on site while faults are corrected, and resumes it. */
 @Component({
@@ -157,6 +152,10 @@ export class QaCmStopPage {
       ? "Work is going on, or was stopped permanently. This phone can't tell which."
       : 'Work on site goes on';
   });
+  /**
+   * The status has just changed, and "Next" is disabled: the second half of a double tap would have another effect than the first.
+   * `holdTaps` can't prevent that, because the button stays the same.
+   */
   protected readonly hasJustChanged = signal(true);
 
   protected readonly remarks = {

@@ -28,7 +28,7 @@ import { AssessmentScreenComponent } from '../assessment-screen.component';
 })
 export class ReworkCmAssessPage {
   private readonly checklists = inject(ChecklistCmService);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   private readonly open = inject(OpenChecklistService);
   private readonly id = this.open.current.record._id;
   private readonly status = computed(() => this.open.current.record.checklist_status);
@@ -40,13 +40,13 @@ export class ReworkCmAssessPage {
     computation: (questions, before) => (before && this.isSubmitted() ? before.value : questions),
   });
 
-  private readonly submissionKey = this.drafts.storageKey('rework-submitted', this.id);
+  private readonly submissionKey = this.formDrafts.storageKey('rework-submitted', this.id);
   /**
    * The server never sends the answers of a rework, nor whether a colleague has submitted it: after it was returned, its status may
    * be the same as before. Only a phone that has submitted it, or has shown it as submitted, knows that.
    */
   private readonly wasSubmitted = computed(
-    () => this.status() === 'REWORK REVERTED' || !!this.drafts.read(this.submissionKey),
+    () => this.status() === 'REWORK REVERTED' || !!this.formDrafts.read(this.submissionKey),
   );
   protected readonly notice = computed(() =>
     this.wasSubmitted()
@@ -82,6 +82,6 @@ export class ReworkCmAssessPage {
   }
 
   protected rememberSubmission(): void {
-    this.drafts.write(this.submissionKey, { value: true });
+    this.formDrafts.write(this.submissionKey, { value: true });
   }
 }

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { partsOf } from '../../confined-work/confined-space-work';
 import { dateText } from '../../core/dates';
 import { AuthService } from '../../core/session/auth.service';
-import { FormDraftsService } from '../../core/session/form-drafts.service';
+import { MinuteClockService } from '../../core/device/minute-clock.service';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
@@ -47,7 +47,7 @@ export class AeHealthPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  protected readonly now = inject(FormDraftsService).now;
+  protected readonly now = inject(MinuteClockService).now;
 
   protected async declare(isHealthy: boolean): Promise<void> {
     const health = isHealthy ? 'healthy' : 'unhealthy';

@@ -55,7 +55,7 @@ export class TabsPage {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.confinedSpace);
   protected readonly supervisorsLanding = SUPERVISORS_LANDING;
@@ -70,7 +70,7 @@ export class TabsPage {
 
   /** Discards what was entered on this phone. The permit itself stays on the server as a draft. */
   protected async leave(): Promise<void> {
-    this.drafts.discardOpen();
+    this.formDrafts.discardOpen();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 

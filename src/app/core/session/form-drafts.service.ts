@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { isDeclarationExpired } from '../dates';
 import { DurableStoreService } from '../device/durable-store.service';
+import { RetriedWritesService } from '../device/retried-writes.service';
 import { localPhotosIn } from '../local-photos';
 import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
@@ -90,39 +90,16 @@ export class FormDraftsService {
   private readonly auth = inject(AuthService);
   private readonly store = inject(DurableStoreService);
   private readonly toasts = inject(ToastsService);
+  private readonly writes = inject(RetriedWritesService);
   private readonly drafts = new Map<string, Draft>();
   private readonly open = signal<readonly OpenForm[]>([]);
   /** The contents of all open forms. */
   readonly openContents = computed(() => this.open().map(({ content }) => content?.()));
   private readonly replacement = signal(<T>(draft: T): T => draft);
   private written = Promise.resolve();
-  /** Writes that have failed, by key. They are retried every minute. */
-  private readonly failedWrites = new Map<string, () => Promise<void>>();
-  private readonly clock = signal(Date.now());
-  /** The phone's clock, to the minute: a page may stay open for days. */
-  readonly now = this.clock.asReadonly();
   private reading?: Promise<void>;
   /** Records whose drafts can't all be read, and the error. */
   private unreadable = new Map<string | undefined, unknown>();
-
-  constructor() {
-    const tick = () => {
-      this.clock.set(Date.now());
-      for (const [key, write] of this.failedWrites) void this.persist(key, write);
-    };
-    const timer = setInterval(tick, 60_000);
-    // No timer runs while a phone sleeps.
-    globalThis.document?.addEventListener('visibilitychange', tick);
-    inject(DestroyRef).onDestroy(() => {
-      clearInterval(timer);
-      globalThis.document?.removeEventListener('visibilitychange', tick);
-    });
-  }
-
-  /** Whether something that was declared then has to be declared again. */
-  isExpired(declaredAt: number): boolean {
-    return isDeclarationExpired(declaredAt, this.now());
-  }
 
   /** Resolves once the stored drafts are loaded. Those that can't be read are retried at the next call. */
   get ready(): Promise<boolean> {
@@ -192,28 +169,19 @@ export class FormDraftsService {
       const latest = this.drafts.get(key);
       if (latest) await this.store.set(key, toStored(latest));
     };
-    const persisted = this.persist(key, writeLatest).then((isPersisted) => {
+    const persisted = this.writes.persist(key, writeLatest).then((isPersisted) => {
       if (!isPersisted) void this.toasts.notStored();
     });
     this.written = Promise.all([this.written, persisted]).then(() => undefined);
   }
 
-  /** Whether all drafts are stored, so that they would survive a restart. */
+  /**
+   * Whether all drafts are stored, so that they would survive a restart. Waits for pending writes. Also false while a write of
+   * other data has failed.
+   */
   async isPersisted(): Promise<boolean> {
     await this.written;
-    return !this.failedWrites.size;
-  }
-
-  /** Runs `write` now, and again each minute if it fails: a full phone may have room later. Resolves to whether it has succeeded. */
-  async persist(key: string, write: () => Promise<void>): Promise<boolean> {
-    this.failedWrites.delete(key);
-    try {
-      await write();
-      return true;
-    } catch {
-      this.failedWrites.set(key, write);
-      return false;
-    }
+    return !this.writes.hasFailed;
   }
 
   remove(key: string): void {

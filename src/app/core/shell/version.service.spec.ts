@@ -13,6 +13,6 @@ test.each([
   ['1.3a', '1.1', true],
   ['1.2', ' 1 . 3 ', true],
   ['0.1', '', false],
-])('installed %s, current %s: outdated is %s', (installed, current, isOutdated) => {
-  expect(isNewerVersion(installed, current)).toBe(isOutdated);
+])('installed %s, current %s: current is newer: %s', (installed, current, isNewer) => {
+  expect(isNewerVersion(installed, current)).toBe(isNewer);
 });

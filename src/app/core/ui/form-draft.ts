@@ -1,5 +1,6 @@
 import { type Signal, type WritableSignal, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { timeOf } from '../dates';
+import { MinuteClockService } from '../device/minute-clock.service';
 import { isEquivalent, isForm, mergeFields } from '../merging';
 import { type DraftState, FormDraftsService } from '../session/form-drafts.service';
 import { ToastsService } from './toasts.service';
@@ -93,9 +94,10 @@ export interface FormDraft<T> extends WritableSignal<T>, SubmittableDraft {
 export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   const { form, recordId, isShared, fromRecord, dependsOn, expire, isWriteOnly, declaredAt } = options;
   const { merge = mergeFields, compareBy = (value) => value } = options;
-  const drafts = inject(FormDraftsService);
-  const key = drafts.storageKey(form, recordId, isShared);
-  const stored = drafts.read<T>(key);
+  const clock = inject(MinuteClockService);
+  const formDrafts = inject(FormDraftsService);
+  const key = formDrafts.storageKey(form, recordId, isShared);
+  const stored = formDrafts.read<T>(key);
   const restored = stored && withNewFields(stored, untracked(fromRecord));
   const isSame = (one: T, other: T) => isEquivalent(compareBy(one), compareBy(other));
 
@@ -103,9 +105,9 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   const conflictsWith = (remote: T, { value, base, unconfirmed = base }: DraftState<T>) =>
     base !== undefined && ![value, base, unconfirmed].some((version) => isSame(version!, remote));
   const state = linkedSignal({
-    source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: drafts.now() }),
+    source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: clock.now() }),
     computation: ({ recorded, dependsOn }, last): DraftState<T> => {
-      const before: DraftState<T> = drafts.latest(
+      const before: DraftState<T> = formDrafts.latest(
         last?.value ??
           restored ?? { value: recorded, declaredAt: timeOf(untracked(() => declaredAt?.())) ?? Date.now() },
       );
@@ -117,14 +119,17 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
       const wasApplied = unconfirmed !== undefined && isSame(merge(unconfirmed, base, remote), remote);
       const value = hasConflict ? merge(before.value, wasApplied ? unconfirmed : base, remote) : before.value;
       // While one side is unknown, they count as the same.
-      const isOutdated = !isEquivalent(before.dependsOn ?? dependsOn, dependsOn ?? before.dependsOn);
-      const isExpired = drafts.isExpired(before.declaredAt ?? 0);
-      const mustExpire = isOutdated || isExpired || !isSame(value, before.value);
+      const hasDependencyChanged = !isEquivalent(
+        before.dependsOn ?? dependsOn,
+        dependsOn ?? before.dependsOn,
+      );
+      const isExpired = clock.isExpired(before.declaredAt ?? 0);
+      const mustExpire = hasDependencyChanged || isExpired || !isSame(value, before.value);
       return {
         value: expire && mustExpire ? expire(value, unconfirmed) : value,
         base: remote,
         // The record has changed in other ways since, so it can't show any more whether that attempt was applied.
-        unconfirmed: hasConflict || isOutdated ? undefined : unconfirmed,
+        unconfirmed: hasConflict || hasDependencyChanged ? undefined : unconfirmed,
         hasRemoteChanges: (hasConflict || !!before.hasRemoteChanges) && !isSame(value, remote),
         dependsOn: dependsOn ?? before.dependsOn,
         declaredAt: isExpired ? Date.now() : before.declaredAt,
@@ -134,9 +139,9 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   });
   // Declarations count from when the form was opened, even if nothing reads it before they expire.
   untracked(state);
-  const persist = () => drafts.write(key, untracked(state));
+  const persist = () => formDrafts.write(key, untracked(state));
   const change = (changed: Partial<DraftState<T>>) => {
-    state.update((before) => untracked(() => drafts.latest({ ...before, ...changed })));
+    state.update((before) => untracked(() => formDrafts.latest({ ...before, ...changed })));
     persist();
   };
 
@@ -162,7 +167,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     });
   };
   content.update = (changed) => content.set(changed(untracked(content)));
-  const discard = () => drafts.remove(key);
+  const discard = () => formDrafts.remove(key);
 
   const isUnconfirmed = computed(() => {
     const { unconfirmed } = state();
@@ -174,7 +179,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     return () => {
       const { base, dependsOn } = untracked(state);
       // The stored draft follows the record, too.
-      if (drafts.read(key)) persist();
+      if (formDrafts.read(key)) persist();
       return {
         isSaved: isWriteOnly ? wasSent : isSame(shown.value, base!),
         hasConflict: !isEquivalent(shown.dependsOn, dependsOn) || conflictsWith(base!, shown),
@@ -187,7 +192,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     void inject(ToastsService).information(news);
     persist();
   }
-  drafts.registerOpenForm(discard, content);
+  formDrafts.registerOpenForm(discard, content);
   return Object.assign(content, {
     patch: (changed: Partial<T>) => content.update((before) => ({ ...before, ...changed })),
     discard,

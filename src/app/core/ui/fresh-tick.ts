@@ -1,14 +1,14 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
-import { FormDraftsService } from '../session/form-drafts.service';
+import { MinuteClockService } from '../device/minute-clock.service';
 
 /**
  * A declaration that isn't stored. It has to be ticked again once what it is `about` has changed, or once it has expired.
  */
 export function freshTick(about: () => unknown): Signal<boolean> & { set(isTicked: boolean): void } {
-  const drafts = inject(FormDraftsService);
+  const clock = inject(MinuteClockService);
   const tickedAt = linkedSignal<unknown, number>({ source: about, computation: () => 0 });
   return Object.assign(
-    computed(() => !drafts.isExpired(tickedAt())),
+    computed(() => !clock.isExpired(tickedAt())),
     { set: (isTicked: boolean) => tickedAt.set(isTicked ? Date.now() : 0) },
   );
 }

@@ -10,7 +10,7 @@ const DIALOGS = 'ion-alert, ion-modal';
 /** How long, in milliseconds, a control that has appeared or moved can't be tapped: the user can't have meant it yet. */
 const REACTION_TIME = 500;
 /** How long after a tap another one on the same spot is still meant for the same control. */
-const DOUBLE_TAP_TIME = 1200;
+export const DOUBLE_TAP_TIME = 1200;
 /** In pixels: taps that are closer than this are on the same spot, and a control that has moved by less hasn't moved. */
 const SPOT = 25;
 /** Changes in the document that can show, hide or move a control. */

@@ -14,7 +14,10 @@ const RETRY_AFTER = 15_000;
 interface LoadOptions {
   /** Other users change it: it is refreshed on every return to the app, and when the connection changes. */
   isLive?: boolean;
-  /** Names what is loaded: if there is no response when a screen opens, it shows what this run has loaded last under this name. */
+  /**
+   * Names what is loaded: if the server is unavailable when a screen opens, it shows what this run has loaded last under this
+   * name.
+   */
   name?: () => string;
   /** Runs around each such refresh. */
   refreshing?: (refresh: () => Promise<void>) => Promise<void>;
@@ -32,7 +35,7 @@ export interface Loadable<T> {
   readonly updatedAt: Signal<number | undefined>;
   /** The latest refresh has failed or takes long: `value` may be out of date. */
   readonly isStale: Signal<boolean>;
-  /** There was no response since the screen has opened: `value` is from before. */
+  /** The server has been unavailable since the screen was opened: `value` is from before. */
   readonly isRemembered: Signal<boolean>;
   /**
    * Loads it again after the user has changed it, or taps "Try again". If that fails, the old value is removed: its buttons
@@ -45,8 +48,8 @@ export interface Loadable<T> {
 
 interface Response<T> {
   value: T;
-  requestedAt: number;
-  /** There was no response, and this is an earlier one. */
+  updatedAt: number;
+  /** The server was unavailable, and this is an earlier response. */
   failure?: unknown;
 }
 
@@ -68,7 +71,7 @@ export function loadable<Params, T>(
   /** Overlapping requests all end like the latest one: an earlier response may be from before work was stopped. */
   const request = (params: Params): Promise<Response<T>> => {
     const send = async (): Promise<Response<T>> => ({
-      requestedAt: Date.now(),
+      updatedAt: Date.now(),
       value: await loader(params, untracked(value)),
     });
     const own = (latest = { params, response: send() });
@@ -84,8 +87,9 @@ export function loadable<Params, T>(
       try {
         return await request(params as Params);
       } catch (failure) {
-        const hasNoResponse = failure instanceof Failure && !failure.isRefusal;
-        const earlier = ownName && hasNoResponse && memory.get<Response<T>>(ownName);
+        // The network or the server has failed, or the session has ended.
+        const isUnavailable = failure instanceof Failure && !failure.isRefusal;
+        const earlier = ownName && isUnavailable && memory.get<Response<T>>(ownName);
         if (!earlier) throw failure;
         return { ...earlier, failure };
       }
@@ -135,7 +139,7 @@ export function loadable<Params, T>(
     isLoading: resourceRef.isLoading,
     hasFailed: failed,
     errorText: computed(() => (failed() ? failureText(resourceRef.error()) : '')),
-    updatedAt: computed(() => shown()?.requestedAt),
+    updatedAt: computed(() => shown()?.updatedAt),
     isStale: computed(() => !!problem() || auth.needsSignIn()),
     isRemembered: computed(() => !!shown()?.failure),
     reload: () => {

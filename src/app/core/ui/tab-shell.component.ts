@@ -43,7 +43,7 @@ const DISCARD_QUESTION: Question = {
 export class TabShellComponent {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly drafts = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   protected readonly phone = inject(PhoneService);
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
@@ -67,7 +67,7 @@ export class TabShellComponent {
     const own = this.homeQuestion();
     const question = own ?? this.discardButton()?.question ?? DISCARD_QUESTION;
     if (question && !(await this.questions.ask(question))) return;
-    if (own === undefined) this.drafts.discardOpen();
+    if (own === undefined) this.formDrafts.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 

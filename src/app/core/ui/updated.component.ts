@@ -2,7 +2,7 @@ import { Component, booleanAttribute, computed, inject, input } from '@angular/c
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { timeText } from '../dates';
 import { AuthService } from '../session/auth.service';
-import { FormDraftsService } from '../session/form-drafts.service';
+import { MinuteClockService } from '../device/minute-clock.service';
 import type { Loadable } from './loadable';
 
 const OLD_AFTER = 10 * 60_000;
@@ -38,7 +38,7 @@ function isOld(updatedAt: number | undefined, now: number): boolean {
 })
 export class UpdatedComponent {
   private readonly auth = inject(AuthService);
-  private readonly now = inject(FormDraftsService).now;
+  private readonly now = inject(MinuteClockService).now;
   /** All data on screen that comes from the server. */
   readonly of = input.required<Loadable<unknown>[]>();
   /** What may have happened since a failed refresh. */

@@ -33,7 +33,7 @@ export class MeasuresPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
-  private readonly drafts = inject(UnfinishedDraftService);
+  private readonly unfinishedDrafts = inject(UnfinishedDraftService);
   private readonly openIncompleteStep = openIncompleteStep();
   private readonly wizard = wizard();
   private readonly initialRecord = this.open.record;
@@ -59,7 +59,7 @@ export class MeasuresPage {
       const outcome = `Permit No.${this.initialRecord.permit_number} was failed to be submitted!!!`;
       throw new UserError(`${outcome} ${failureText(thrown)}`);
     });
-    this.drafts.forget(this.initialRecord);
+    this.unfinishedDrafts.forget(this.initialRecord);
     for (const form of [this.work, this.entered]) form.discard();
     void this.toasts.success(`Permit No.${this.initialRecord.permit_number} was submitted successfully.`);
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });

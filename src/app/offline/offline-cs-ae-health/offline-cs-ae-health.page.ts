@@ -1,5 +1,5 @@
 import { Component, computed, inject, untracked } from '@angular/core';
-import { FormDraftsService } from '../../core/session/form-drafts.service';
+import { MinuteClockService } from '../../core/device/minute-clock.service';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { issueAt } from '../../core/ui/form-issue';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
@@ -66,7 +66,7 @@ const ANSWERS = [
 export class OfflineCsAeHealthPage {
   protected readonly ANSWERS = ANSWERS;
   protected readonly title = ROLE_TITLES.AE;
-  protected readonly now = inject(FormDraftsService).now;
+  protected readonly now = inject(MinuteClockService).now;
   /** Then the time is hidden: the permit doesn't say when it was declared. */
   protected readonly isReadonly = untracked(inject(WizardService).isReadonly);
 

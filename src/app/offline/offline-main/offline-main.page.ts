@@ -107,11 +107,9 @@ export class OfflineMainPage {
         : 'Partly sent';
     }
     // Also after an attempt without a response: the outcome is unknown.
-    const unconfirmed = 'Not confirmed by the server yet';
+    const notice = 'Not confirmed by the server yet';
     const isOpen = permit_status === 'approved';
-    return isOpen
-      ? `${unconfirmed}. It uploads automatically. After that, you can’t close it here`
-      : unconfirmed;
+    return isOpen ? `${notice}. It uploads automatically. After that, you can’t close it here` : notice;
   }
 
   protected readonly end = action(

@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { READINGS, areOldReadings } from '../../confined-work/gas-readings';
+import { MinuteClockService } from '../../core/device/minute-clock.service';
 import { NetworkService } from '../../core/device/network.service';
 import { SteadyClockService } from '../../core/device/steady-clock.service';
 import { isEquivalent } from '../../core/merging';
@@ -102,6 +103,7 @@ export class OfflineReviewPage {
   protected readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
   private readonly formDrafts = inject(FormDraftsService);
+  private readonly now = inject(MinuteClockService).now;
   protected readonly wizard = inject(WizardService);
   protected readonly OUTDATED = 'Declared on another day, or for a different team. Please declare it again';
   /** Only other screens change it. */
@@ -124,7 +126,7 @@ export class OfflineReviewPage {
   private readonly areReadingsOld = signal(false);
   protected readonly sections = computed(
     () => {
-      this.formDrafts.now(); // warnings depend on the time
+      this.now(); // warnings depend on the time
       return reviewed(this.permit, this.areReadingsOld());
     },
     { equal: isEquivalent },
@@ -161,7 +163,7 @@ export class OfflineReviewPage {
     const test = gasTestIn(this.permit as AnyPermit);
     const times = READINGS.flatMap(({ timeKey }) => test[timeKey] ?? []);
     effect(() => {
-      this.formDrafts.now(); // runs every minute
+      this.now(); // runs every minute
       void areOldReadings(clock, times).then((areOld) => this.areReadingsOld.set(areOld));
     });
   }
