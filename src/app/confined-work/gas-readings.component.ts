@@ -12,7 +12,7 @@ import { type GasReadings, type NamedReading, READINGS } from './gas-readings';
 /** A reading's photo, with the reading's time and values. */
 interface ReadingPhoto extends UploadResult {
   takenAt?: number;
-  values?: unknown[];
+  values?: object;
 }
 
 /** Where both readings of a gas test are entered, with their photos. `of` comes from `gasReadings()`. */
@@ -40,8 +40,8 @@ export class GasReadingsComponent {
     return url ? { url, takenAt, values: this.valuesOf(reading) } : undefined;
   }
 
-  private valuesOf({ which }: NamedReading): unknown[] {
-    return GASES.map((gas) => this.of().test()[gas[which]]);
+  private valuesOf({ which }: NamedReading): object {
+    return Object.fromEntries(GASES.map((gas) => [gas[which], this.of().test()[gas[which]]]));
   }
 
   /**

@@ -4,6 +4,7 @@ import { AuthService } from '../core/session/auth.service';
 import { SessionMemoryService } from '../core/session/session-memory.service';
 import { PermitType, type SignInRecord, personInRole } from '../core/session/sign-in-record';
 import type { RoleCode } from '../people/role-titles';
+import type { OpenPermit } from './open-permit';
 import { type PermitStatus, type RoleAssignment, meaningOf } from './permit-record';
 
 const KEY = 'running-permits';
@@ -85,8 +86,16 @@ export class RunningPermitsService {
   /** Call this once a permit is known to be over: without a network, no list may show its work as running. */
   async end(permitId: string, permit_status: PermitStatus): Promise<void> {
     this.over.add(permitId);
-    // The record that was loaded last has the old status.
-    this.memory.delete(permitId);
+    const loaded = this.memory.get<{ value: OpenPermit }>(permitId);
+    if (loaded) {
+      const { record, roles, ...others } = loaded.value;
+      const value: OpenPermit = {
+        ...others,
+        record: { ...record, permit_status },
+        roles: roles?.map((row) => ({ ...row, permit_status, role_action: '' })),
+      };
+      this.memory.set(permitId, { ...loaded, value });
+    }
     this.memory.updateRows<Partial<RoleAssignment>>((row) =>
       row.permit_id === permitId && !meaningOf(row.permit_status).isOver
         ? { ...row, permit_status, role_action: '', in_app_action_needed: false }
