@@ -109,8 +109,11 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
   };
   const dependsOn = (record: SiteChecklist) => {
     const { team = [], ...all } = describedIn(asRead(record));
-    // The order of the team doesn't matter.
-    return [isDraft(asRead(record)), all, team.map(({ team_member_id }) => team_member_id).sort()];
+    // The order of the team doesn't matter. Another phone may have taken a new photo of the same member.
+    const members = team.map(({ team_member_id: id, team_member_image_url: photo }) =>
+      [id, photo?.split('?')[0]].join(),
+    );
+    return [isDraft(asRead(record)), all, members.sort()];
   };
   const go = async () => {
     const isDone = await next();
