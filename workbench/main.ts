@@ -53,7 +53,7 @@ const pieces: Routes = [
 
 /** Signs in before a component is shown, because the components send requests to the permit server. */
 async function signIn(): Promise<boolean> {
-  const [auth, drafts] = [inject(AuthService), inject(FormDraftsService)];
+  const [auth, formDrafts] = [inject(AuthService), inject(FormDraftsService)];
   await auth.login({
     username: 'aminah',
     password: 'Zuvo123',
@@ -64,7 +64,7 @@ async function signIn(): Promise<boolean> {
     meta: '',
   });
   await auth.enter();
-  await drafts.ready;
+  await formDrafts.ready;
   return true;
 }
 

@@ -69,10 +69,10 @@ export class VersionPage {
   protected readonly versionNumber = signal('');
   /** The lists with an open or unfinished permit, or with a notice about an open one that was uploaded. */
   protected readonly unfinished = computed(() => {
-    const drafts = [this.offline.draftOf('cs') ?? [], this.offline.draftOf('hr') ?? []].flat();
+    const inPreparation = [this.offline.draftOf('cs') ?? [], this.offline.draftOf('hr') ?? []].flat();
     const open = this.stored().filter(({ permit_status }) => permit_status === 'approved');
     return new Map(
-      [...open, ...drafts, ...this.uploaded()].map((permit) => [
+      [...open, ...inPreparation, ...this.uploaded()].map((permit) => [
         `/tabs-offline/offline-${kindOf(permit)}-main`,
         permit.permit_type_name,
       ]),

@@ -92,7 +92,7 @@ export class OfflinePermitService {
   private readonly formDrafts = inject(FormDraftsService);
   private readonly uploads = inject(PermitUploadService);
   private readonly writes = inject(RetriedWritesService);
-  private readonly drafts = signal<Drafts>({});
+  private readonly inPreparation = signal<Drafts>({});
   /** The stored permit that the user is viewing. */
   private readonly viewed = signal<OfflinePermitRecord | undefined>(undefined);
 
@@ -100,7 +100,7 @@ export class OfflinePermitService {
 
   /** The permit that the steps show: the one in preparation, or the stored one that the user is viewing. */
   readonly activePermit = computed(() => {
-    const { active } = this.drafts();
+    const { active } = this.inPreparation();
     return [this.draft(), this.viewed()].find((permit) => permit && permit._id === active);
   });
   /** The title of that permit, once it is entered. */
@@ -108,11 +108,11 @@ export class OfflinePermitService {
     () => this.activePermit()?.permit_forms.permit_form_project_details?.project_title,
   );
   private readonly draft = computed(() => {
-    const { cs, hr, active } = this.drafts();
+    const { cs, hr, active } = this.inPreparation();
     return [cs, hr].find((draft) => draft && draft._id === active);
   });
   /** Whom the photos in the permit in preparation show. */
-  readonly faces = computed<Faces>(() => this.drafts().faces?.[this.draft()?._id ?? ''] ?? {});
+  readonly faces = computed<Faces>(() => this.inPreparation().faces?.[this.draft()?._id ?? ''] ?? {});
 
   /**
    * Loads the drafts of the previous run: Android may close the app while the camera is open. Resolves to false, and shows an
@@ -138,7 +138,7 @@ export class OfflinePermitService {
 
   /** The permit in preparation, also while another one is shown. Preparing a new one of the same kind replaces it. */
   draftOf(kind: OfflineKind): OfflinePermitRecord | undefined {
-    return this.drafts()[kind];
+    return this.inPreparation()[kind];
   }
 
   prepareCsPermit(): void {
@@ -152,7 +152,7 @@ export class OfflinePermitService {
   /** Opens a stored permit, or the one in preparation. */
   setActivePermit(permit: OfflinePermitRecord | undefined): void {
     this.viewed.set(permit);
-    void this.saveDrafts({ ...untracked(this.drafts), active: permit?._id });
+    void this.saveDrafts({ ...untracked(this.inPreparation), active: permit?._id });
   }
 
   /**
@@ -168,7 +168,7 @@ export class OfflinePermitService {
   ): Promise<boolean> {
     const draft = untracked(this.draft);
     if (!draft) throw new Error('There is no unfinished permit');
-    const { doneAt } = untracked(this.drafts);
+    const { doneAt } = untracked(this.inPreparation);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
     for (const path of voids) this.formDrafts.remove(this.formDrafts.storageKey(path, draft._id, true));
     const done = { ...doneAt, ...voided, [step]: this.clock.mark(declaredAt) };
@@ -181,7 +181,7 @@ export class OfflinePermitService {
    */
   declaredAt({ _id }: OfflinePermitRecord, step: string): number {
     const entered = this.formDrafts.read(this.formDrafts.storageKey(step, _id, true));
-    const declaredAt = (entered ? entered.declaredAt : this.drafts().doneAt?.[step]) ?? 0;
+    const declaredAt = (entered ? entered.declaredAt : this.inPreparation().doneAt?.[step]) ?? 0;
     return this.minuteClock.isExpired(declaredAt) ? Date.now() : declaredAt;
   }
 
@@ -190,14 +190,14 @@ export class OfflinePermitService {
     const draft = untracked(this.draft);
     const faces = untracked(this.faces);
     if (!draft || faces[photo]) return;
-    const drafts = untracked(this.drafts);
+    const drafts = untracked(this.inPreparation);
     const noted = { ...drafts.faces, [draft._id]: { ...faces, [photo]: person } };
     void this.saveDrafts({ ...drafts, faces: noted });
   }
 
   /** Whether the declarations on a step of this permit have expired. Those of a stored permit don't. */
   isOutdated({ _id }: OfflinePermitRecord, step: string): boolean {
-    const { cs, hr, doneAt } = this.drafts();
+    const { cs, hr, doneAt } = this.inPreparation();
     const isDraft = [cs, hr].some((draft) => draft?._id === _id);
     return isDraft && this.minuteClock.isExpired(doneAt?.[step] ?? 0);
   }
@@ -207,7 +207,7 @@ export class OfflinePermitService {
     const draft = untracked(this.draft);
     if (!draft) return;
     await this.stored.add(withSections(draft, sections));
-    void this.saveDrafts({ ...untracked(this.drafts), [kindOf(draft)]: undefined, active: undefined });
+    void this.saveDrafts({ ...untracked(this.inPreparation), [kindOf(draft)]: undefined, active: undefined });
   }
 
   /** Oldest first. */
@@ -270,13 +270,21 @@ export class OfflinePermitService {
     return entries.filter(({ tenant_id }) => !tenantId || tenant_id === tenantId);
   }
 
-  private saveDraft(draft: OfflinePermitRecord, doneAt = untracked(this.drafts).doneAt): Promise<boolean> {
-    return this.saveDrafts({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id, doneAt });
+  private saveDraft(
+    draft: OfflinePermitRecord,
+    doneAt = untracked(this.inPreparation).doneAt,
+  ): Promise<boolean> {
+    return this.saveDrafts({
+      ...untracked(this.inPreparation),
+      [kindOf(draft)]: draft,
+      active: draft._id,
+      doneAt,
+    });
   }
 
   /** Stores the permits in preparation. The form drafts of a permit are deleted together with it, not earlier. */
   private async saveDrafts(drafts: Drafts): Promise<boolean> {
-    const { cs, hr } = untracked(this.drafts);
+    const { cs, hr } = untracked(this.inPreparation);
     for (const draft of [cs, hr]) {
       if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id))
         this.formDrafts.removeAll(draft._id);
@@ -286,8 +294,8 @@ export class OfflinePermitService {
       permit._id,
       { ...drafts.faces?.[permit._id], ...facesIn(permit) },
     ]);
-    this.drafts.set({ ...drafts, faces: Object.fromEntries(faces) });
-    const write = () => this.records.set(DRAFTS, untracked(this.drafts));
+    this.inPreparation.set({ ...drafts, faces: Object.fromEntries(faces) });
+    const write = () => this.records.set(DRAFTS, untracked(this.inPreparation));
     const isKept = await this.writes.persist(DRAFTS, write);
     if (!isKept) void this.toasts.notStored();
     return isKept;

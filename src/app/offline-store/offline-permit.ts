@@ -15,7 +15,7 @@ import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/high
  * - `offline-sync.service`: starts the upload whenever there is a connection, and shows its progress. The list of offline permits
  *   starts it, too, and so does ending a permit.
  * - `permit-upload.service`: does the upload: sends the permits and their photos, and resumes after an interruption
- * - `photo-groups`: the server's name for each photo
+ * - `photo-groups`: a permit's photos, and their names for the server and on screen
  * - `upload-notices`, `upload-notices.service`: tell the user about problems with uploaded permits, such as lost photos
  * - `uploaded-permits.service`: lists the permits that are only on the server now, with the people to contact about them
  *

@@ -149,7 +149,7 @@ interface SitePhoto extends UploadResult {
   `,
 })
 export class PermitEndingComponent {
-  private readonly clock = inject(MinuteClockService);
+  private readonly minuteClock = inject(MinuteClockService);
   private readonly open = inject(OpenPermitService);
   private readonly permitId = this.open.id()!;
   private readonly permits = inject(PermitsService);
@@ -184,7 +184,7 @@ export class PermitEndingComponent {
     const current = this.open.stays();
     // Without `stays`, the permit hadn't loaded: somebody may have been inside.
     const hasChanged = !!takenAt && current !== undefined && !isEquivalent(stays, current);
-    return isOutdated || hasChanged || (!!takenAt && this.clock.isExpired(takenAt));
+    return isOutdated || hasChanged || (!!takenAt && this.minuteClock.isExpired(takenAt));
   });
   /** The user has opened the camera today. After that, "Terminate" doesn't ask for a photo again, even if none was taken. */
   protected readonly hasTried = formDraft({

@@ -23,12 +23,15 @@ export class RetriedWritesService {
    * whether it has succeeded now.
    */
   async persist(key: string, write: () => Promise<void>): Promise<boolean> {
-    this.failed.delete(key);
+    // While it is retried, it still counts as failed.
+    const isRetry = this.failed.get(key) === write;
+    if (!isRetry) this.failed.delete(key);
     try {
       await write();
+      if (this.failed.get(key) === write) this.failed.delete(key);
       return true;
     } catch {
-      this.failed.set(key, write);
+      if (!isRetry) this.failed.set(key, write);
       return false;
     }
   }

@@ -94,7 +94,7 @@ export interface FormDraft<T> extends WritableSignal<T>, SubmittableDraft {
 export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   const { form, recordId, isShared, fromRecord, dependsOn, expire, isWriteOnly, declaredAt } = options;
   const { merge = mergeFields, compareBy = (value) => value } = options;
-  const clock = inject(MinuteClockService);
+  const minuteClock = inject(MinuteClockService);
   const formDrafts = inject(FormDraftsService);
   const key = formDrafts.storageKey(form, recordId, isShared);
   const stored = formDrafts.read<T>(key);
@@ -105,7 +105,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   const conflictsWith = (remote: T, { value, base, unconfirmed = base }: DraftState<T>) =>
     base !== undefined && ![value, base, unconfirmed].some((version) => isSame(version!, remote));
   const state = linkedSignal({
-    source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: clock.now() }),
+    source: () => ({ recorded: recorded(), dependsOn: dependsOn?.(), now: minuteClock.now() }),
     computation: ({ recorded, dependsOn }, last): DraftState<T> => {
       const before: DraftState<T> = formDrafts.latest(
         last?.value ??
@@ -123,7 +123,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
         before.dependsOn ?? dependsOn,
         dependsOn ?? before.dependsOn,
       );
-      const isExpired = clock.isExpired(before.declaredAt ?? 0);
+      const isExpired = minuteClock.isExpired(before.declaredAt ?? 0);
       const mustExpire = hasDependencyChanged || isExpired || !isSame(value, before.value);
       return {
         value: expire && mustExpire ? expire(value, unconfirmed) : value,
