@@ -54,8 +54,11 @@ export function holdTaps(): void {
   let tap: Tap = { endsAt: 0, changed: new WeakSet() };
   let places = readPlaces();
   let frame = 0;
+  let nextReading = 0;
 
   const holdChanged = () => {
+    cancelAnimationFrame(nextReading);
+    nextReading = 0;
     const before = places;
     places = readPlaces();
     const hasClosed = isClosed(tap.dialog);
@@ -85,7 +88,10 @@ export function holdTaps(): void {
     }
     frame = requestAnimationFrame(holdOthers);
   };
+  /** Icons load one after the other: one reading is enough for all of a frame. */
+  const holdSoon = () => (nextReading ||= requestAnimationFrame(holdChanged));
   const press = (event: PointerEvent) => {
+    if (nextReading) holdChanged();
     const { pointerId, clientX: x, clientY: y, timeStamp: at } = event;
     // A dialog's backdrop is in its shadow root, so `target` doesn't lead to it.
     const path = event.composedPath().filter((target) => target instanceof Element);
@@ -118,7 +124,7 @@ export function holdTaps(): void {
 
   new MutationObserver(holdChanged).observe(document.body, CHANGES);
   // An image has loaded, or the keyboard has opened: this moves controls without a change in the document.
-  document.addEventListener('load', holdChanged, { capture: true });
+  document.addEventListener('load', holdSoon, { capture: true });
   addEventListener('resize', holdChanged);
   addEventListener('pointerdown', press, { capture: true });
   // The user is scrolling, and sees which controls move under the finger.
