@@ -32,6 +32,39 @@ test('shows who has gone in while the phone was in a pocket, or says that people
   await phone.expectText('Updated 13:00');
 });
 
+test('keeps what the user reads in its place after a refresh and after a question', async ({
+  phone,
+  server,
+}) => {
+  const topOf = async (text: string) => (await phone.page.getByText(text).last().boundingBox())!.y;
+  const record = highRiskPermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(record.number);
+  for (const part of ['High Risk Work Category', 'Safety Measures']) await phone.tap(new RegExp(`^${part}`));
+  const row = 'Qualified healthy worker(s)';
+  await phone.page.getByText(row).last().scrollIntoViewIfNeeded();
+  const place = await topOf(row);
+  await phone.putAway();
+  await phone.takeOut(1);
+  await phone.expectText('Updated 10:01');
+  expect(await topOf(row)).toBe(place);
+
+  const ae = ['person-kumar', 'person-jamal', 'person-osman'];
+  const gasTest = { second_intake_oxygen: 16, PGD_calibration_expiry_date: MORNING - 1 };
+  const permit = confinedSpacePermit(server.world, 'entered', { ae, gasTest });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  // The button is so low that the browser scrolls if it gets the focus in the usual way. Playwright's own tap would do so, too.
+  const exit = phone.button('AE Exited').first();
+  await expect(async () => {
+    const { x, y } = (await exit.boundingBox())!;
+    await phone.page.touchscreen.tap(x + 9, y + 9);
+    await expect(phone.button('Submit')).toBeVisible({ timeout: 2000 });
+  }).toPass();
+  await phone.tap('Submit');
+  await expect(phone.page.getByText(/^Inside: [^,]+, [^,]+$/)).toBeInViewport();
+});
+
 test('shows a new danger above the message about uploads', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted', { gasTest: { second_intake_oxygen: 16 } });
   await phone.signInAs('aminah', 'Entry Supervisor');

@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../core/device/links.service';
 import { toggled } from '../core/toggled';
@@ -31,11 +31,13 @@ export class RecordSectionsComponent {
     { overlay: false },
   );
 
-  /** Identifies a section: several may have the same heading. */
-  protected keyOf(section: Section): string {
-    const twins = this.sections().filter(({ heading }) => heading === section.heading);
-    return `${section.heading} ${twins.indexOf(section)}`;
-  }
+  /** Each section with a key that stays the same when the record is refreshed. Several sections may have the same heading. */
+  protected readonly keyedSections = computed(() =>
+    this.sections().map((section, index, sections) => {
+      const earlier = sections.slice(0, index).filter(({ heading }) => heading === section.heading);
+      return { section, key: `${section.heading} ${earlier.length}` };
+    }),
+  );
 
   protected toggle(key: string): void {
     this.opened.update((opened) => toggled(opened, key));

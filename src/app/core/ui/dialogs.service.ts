@@ -50,7 +50,7 @@ export class DialogsService {
     // The user may tap twice before the dialog covers the button.
     if (this.opening.has(component)) return undefined;
     this.opening.add(component);
-    const restoreFocus = this.focus.remember();
+    const restoreFocus = this.focus.release();
     const { closed } = await this.present<Result>({
       component,
       componentProps: inputs,

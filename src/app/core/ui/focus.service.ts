@@ -54,6 +54,13 @@ export class FocusService {
     return () => void afterNextRender(restore, { injector: this.injector });
   }
 
+  /** The same before a dialog opens. Takes the focus off the screen, because Ionic would return it later, and scroll. */
+  release(): () => void {
+    const restore = this.remember();
+    if (topmost() && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    return restore;
+  }
+
   private track(isRestoring = false): void {
     this.mustRestore ||= isRestoring;
     const layer = topmost();

@@ -110,7 +110,7 @@ export class QuestionsService {
     const { header, inputs } = options;
     if (this.unopened.has(header)) return {};
     this.unopened.add(header);
-    const restoreFocus = this.focus.remember();
+    const restoreFocus = this.focus.release();
     const ask = async () => {
       if (!this.unopened.has(header)) return {};
       try {
