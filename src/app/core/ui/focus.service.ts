@@ -96,7 +96,12 @@ function screenIn(layer: Element): Element {
 }
 
 function isUsable(element: Element): boolean {
-  return element.isConnected && !element.matches(':disabled') && element.checkVisibility();
+  return element.isConnected && !element.matches(':disabled') && isVisible(element);
+}
+
+/** iPhones have `checkVisibility` only since iOS 17.4. On older ones, every element counts as visible. */
+function isVisible(element: Partial<Element>): boolean {
+  return element.checkVisibility?.() ?? true;
 }
 
 function placeOf(element: HTMLElement): Place {
@@ -113,7 +118,7 @@ function placeOf(element: HTMLElement): Place {
 
 /** The element that has taken the place of one that is gone, or the one around an element that is disabled or hidden. */
 function successorOf({ element, around }: Place): Element | undefined {
-  const place = around.find(({ parent }) => parent.isConnected && parent.checkVisibility());
+  const place = around.find(({ parent }) => parent.isConnected && isVisible(parent));
   if (!place) return undefined;
   const { parent, before } = place;
   if (element.isConnected && !parent.matches('.content')) return parent.querySelector('summary') ?? parent;
