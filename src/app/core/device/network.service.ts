@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { App } from '@capacitor/app';
+import { Capacitor } from '@capacitor/core';
 import { type ConnectionStatus, Network } from '@capacitor/network';
 import { InterruptionService } from './interruption.service';
 import { SteadyClockService } from './steady-clock.service';
@@ -50,10 +51,10 @@ export class NetworkService {
     );
   }
 
-  /** Returns false also if the phone can't tell. */
+  /** Returns false also if the phone can't tell. Browsers such as Safari never know the type of their connection. */
   async isConnected(): Promise<boolean> {
     const { connected, connectionType } = await Network.getStatus();
-    return connected && connectionType !== 'unknown';
+    return connected && (connectionType !== 'unknown' || !Capacitor.isNativePlatform());
   }
 
   /**
