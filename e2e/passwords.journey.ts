@@ -68,7 +68,7 @@ test("offers to renew an expiring password each time the role's first screen ope
   server,
 }) => {
   await phone.signInAs('mei', 'Entry Supervisor');
-  await phone.expectText('15/01/2027');
+  await expect(phone.page.getByRole('dialog', { name: /^Your password will expire on 15/ })).toBeVisible();
   await phone.tap('Skip');
   await expect(phone.page.getByText('15/01/2027')).toHaveCount(0);
   await phone.tap('New Permit');

@@ -129,6 +129,12 @@ test('adds the field team, and keeps it until the server has stored it', async (
   await phone.enterSignIn('yusof', 'Entry Supervisor');
   await phone.takePhoto();
   // The certificate's photo, which the expired session had held back, is uploaded now.
+  const below = phone.page.getByRole('heading', { name: 'Certificate Registration' });
+  await phone.tap('See photo: Take Certificate Photo');
+  await expect(phone.button('OK')).toBeVisible();
+  await expect(below).toHaveCount(0); // Screen readers only find the topmost dialog.
+  await phone.tap('OK');
+  await expect(below).toHaveCount(1);
   await phone.tap('Ok');
   await phone.expectText('Listing of Registered Certificate');
   await phone.expectText('01/02/2030');

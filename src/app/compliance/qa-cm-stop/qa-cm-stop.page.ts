@@ -68,11 +68,13 @@ interface WorkStatus {
       [risk]="isStopped ? 'Work may have been resumed' : ''"
     >
       <section class="card stops-work">
-        @if (isStopped === false || (!isStopped && open.loaded.isLoading())) {
-          <p>{{ statusText() }}</p>
-        } @else {
-          <app-warnings [of]="[statusText()]" />
-        }
+        <div role="status">
+          @if (isStopped === false || (!isStopped && open.loaded.isLoading())) {
+            <p>{{ statusText() }}</p>
+          } @else {
+            <app-warnings [of]="[statusText()]" />
+          }
+        </div>
         @if (isStopped) {
           <button class="secondary" (click)="openRemark('RESUME WORK')">Resume Work</button>
         } @else {

@@ -109,7 +109,7 @@ export class DialogsService {
 
 /** Names a dialog for screen readers after what it shows first: its heading, or a photo. */
 function name(modal: HTMLIonModalElement): void {
-  const first = modal.querySelector('h1, .title, img');
+  const first = modal.querySelector('h1, .title, img:not([alt=""])');
   const dialog = modal.shadowRoot?.querySelector('[role="dialog"]');
   if (dialog) dialog.ariaLabel = first?.getAttribute('alt') ?? first?.textContent?.trim() ?? null;
 }

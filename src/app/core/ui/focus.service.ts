@@ -4,6 +4,7 @@ import { EnvironmentInjector, Injectable, afterEveryRender, afterNextRender, inj
 const LAYERS = 'ion-app, ion-modal';
 /** These cover all layers until they close. */
 const COVERS = 'ion-alert, ion-loading';
+const DIALOG_OPENINGS = ['ionAlertWillPresent', 'ionModalWillPresent'];
 const DISMISSALS = ['ionAlertDidDismiss', 'ionLoadingDidDismiss', 'ionModalDidDismiss'];
 const CONTROLS = 'a, summary, :is(button, input, select, textarea):enabled';
 /** With the focus in one of these, a phone opens its keyboard. */
@@ -30,6 +31,7 @@ export class FocusService {
   private mustRestore = false;
 
   constructor() {
+    for (const event of DIALOG_OPENINGS) addEventListener(event, ({ target }) => hideOtherDialogs(target));
     for (const event of DISMISSALS) addEventListener(event, ({ target }) => revealTopmost(target));
     addEventListener('focusin', () => this.track());
     afterEveryRender(() => this.track());
@@ -133,6 +135,13 @@ function focus(element: Element | null): void {
   if (!(element instanceof HTMLElement)) return;
   if (!element.matches(`${CONTROLS}, [tabindex]`)) element.tabIndex = -1;
   element.focus({ preventScroll: true });
+}
+
+/** Hides the dialogs below a new one from screen readers. Ionic only hides the screen. */
+function hideOtherDialogs(topmost: EventTarget | null): void {
+  for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) {
+    if (dialog !== topmost) dialog.setAttribute('aria-hidden', 'true');
+  }
 }
 
 /**

@@ -17,9 +17,13 @@ function isOld(updatedAt: number | undefined, now: number): boolean {
   selector: 'app-updated',
   imports: [IonIcon],
   template: `
-    @if (stale()) {
-      <p class="warning" role="status"><ion-icon name="warning-outline" />{{ stale() }}</p>
-    } @else {
+    <!-- Screen readers only announce what appears in a region that they know. -->
+    <div role="status">
+      @if (stale()) {
+        <p class="warning"><ion-icon name="warning-outline" />{{ stale() }}</p>
+      }
+    </div>
+    @if (!stale()) {
       <p class="note">{{ current() }}</p>
     }
   `,
