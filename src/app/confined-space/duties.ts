@@ -11,6 +11,12 @@ export type Duty =
   | 'declare entry and start work'
   | 'start work and close';
 
+/** The tasks that let people go in. */
+export const LETTING_IN: string[] = [
+  'pending ES acceptance',
+  'declare entry and start work',
+] satisfies Duty[];
+
 /** Whether the role holder's part of the permit isn't filled in yet. Then it has no content and no warnings to show. */
 export function isUnfilled({ role_action }: RoleAssignment): boolean {
   return role_action.toLowerCase() === 'to complete form';

@@ -8,6 +8,7 @@ import { PermitCardComponent } from '../permits/permit-card.component';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { ConfinedSpacePermitsService } from './confined-space-permits.service';
 import { riskOf } from './crew';
+import { LETTING_IN } from './duties';
 import { permitDetails } from './permit-details';
 import { PermitRolesComponent } from './permit-roles.component';
 
@@ -31,6 +32,7 @@ const ACTIVE = 'Active';
             [permit]="permit"
             [next]="permit.role_action"
             [yours]="duties().includes(permit.role_action)"
+            [letsIn]="LETTING_IN.includes(permit.role_action)"
             [details]="detailsOf(permit)"
             (opened)="opened.emit(permit)"
           />
@@ -56,6 +58,7 @@ export class PermitListsComponent {
 
   protected readonly title = computed(() => ROLE_TITLES[this.auth.loginRole()] ?? '');
   protected readonly ACTIVE = ACTIVE;
+  protected readonly LETTING_IN = LETTING_IN;
   protected readonly meaningOf = meaningOf;
   protected readonly riskOf = riskOf;
   protected readonly tabs = [

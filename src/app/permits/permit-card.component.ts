@@ -30,6 +30,8 @@ export class PermitCardComponent {
   readonly permit = input.required<RoleAssignment>();
   readonly next = input('');
   readonly yours = input(false, { transform: booleanAttribute });
+  /** The next step lets people go in: it is marked as dangerous if there are warnings. */
+  readonly letsIn = input(false);
   readonly ended = input(false, { transform: booleanAttribute });
   /** Undefined while they are loading. */
   readonly details = input<CardDetails | undefined>({});

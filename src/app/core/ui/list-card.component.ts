@@ -4,7 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
  * A record in a list: its number, status and content, other `actions`, and the `next` step, as the primary button if it is
- * `yours` to do. `time` is when the record ended. A tap anywhere on the card opens the record.
+ * `yours` to do, or as a red one if it is also `dangerous`. `time` is when the record ended. A tap anywhere on the card opens
+ * the record.
  */
 @Component({
   selector: 'app-list-card',
@@ -24,7 +25,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       <div class="actions"><ng-content select="[actions]" /></div>
       <button
         class="next"
-        [class]="yours() ? 'primary yours' : 'row'"
+        [class]="yours() ? (dangerous() ? 'danger-button yours' : 'primary yours') : 'row'"
         [attr.aria-label]="(name() || number()) + ': ' + next() + ' ' + time()"
         (click)="opened.emit()"
       >
@@ -83,6 +84,7 @@ export class ListCardComponent {
   readonly statusText = input<string>();
   readonly next = input.required<string>();
   readonly yours = input(false, { transform: booleanAttribute });
+  readonly dangerous = input(false);
   readonly time = input('');
   /** The record's name for screen readers, if it isn't the number. */
   readonly name = input('');
