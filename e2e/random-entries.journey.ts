@@ -209,8 +209,8 @@ async function enterSomething(phone: Phone, random: () => number, last: number):
   }
   const text = type === 'date' ? '2035-03-31' : oneOf(['17', 'Mast 7', '20.9', 'a', '']);
   await control.fill(text);
-  // In a search field, this searches.
-  await control.press('Enter');
+  // In a search field, this searches. The field may be gone, because its dialog is closing.
+  await control.press('Enter', { timeout: 1000 }).catch(() => undefined);
   await control.blur().catch(() => undefined);
   return [index, `${name}: ${text}`];
 }
