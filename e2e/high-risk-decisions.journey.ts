@@ -45,6 +45,8 @@ test('rejects with a reason, and keeps it without a network and after a dropped 
     review_comment: 'The harness photo shows another site',
     supervisor_last_login_fr_image_url: aPhoto,
   });
+  await phone.open(`modalpopup?permitId=${_id}`);
+  await phone.expectText('The Harness Photo Shows Another Site');
 });
 
 test('shows what the Requestor has added before a permit is confirmed', async ({ phone, server }) => {

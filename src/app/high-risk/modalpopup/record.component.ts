@@ -6,6 +6,7 @@ import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
+import { OpenPermitService } from '../../permits/open-permit';
 import { type PermitRecord, type PermitStatus, stateOf } from '../../permits/permit-record';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { DivisionsService } from '../../places/divisions.service';
@@ -41,6 +42,7 @@ interface Shown {
 export class RecordComponent {
   private readonly changes = inject(ChangeRequestsService);
   private readonly divisions = inject(DivisionsService);
+  private readonly open = inject(OpenPermitService).permit;
   private readonly permits = inject(HighRiskPermitsService);
   private readonly places = inject(LocationService);
   private readonly role = inject(AuthService).loginRole;
@@ -48,12 +50,19 @@ export class RecordComponent {
   readonly permit = input.required<PermitRecord>();
   readonly change = input<PermitChangeRecord>();
 
+  /** The role whose comments are shown. A Supervisor who has sent the permit back reads the reason, as its Requestor does. */
+  private readonly reader = computed(() => {
+    const supervisor = this.open.value()?.roles?.findLast(({ role }) => role === 'SUPERVISOR');
+    const isSentBack = supervisor?.role_action === 'pending form completion';
+    return isSentBack && this.permit().permit_status === 'CREATED' ? 'REQUESTER' : this.role();
+  });
+
   /** The related data that has loaded so far. */
   private readonly related = signal<() => Related>(() => ({}));
   protected readonly sections = computed(() => {
     const change = this.change();
     const related = this.related()();
-    const comments = change ? [] : commentsFor(this.role(), this.permit());
+    const comments = change ? [] : commentsFor(this.reader(), this.permit());
     const shownComments = comments.length ? comments : (related.comments ?? []);
     return change
       ? recordedChange(change, shownComments, related)
@@ -103,7 +112,7 @@ export class RecordComponent {
       return latestComments(change.permit_change_status, summary);
     }
     const decidingRole = DECIDES[permit.permit_status];
-    if (!decidingRole || decidingRole === this.role() || commentsFor(this.role(), permit).length)
+    if (!decidingRole || decidingRole === this.reader() || commentsFor(this.reader(), permit).length)
       return undefined;
     return latestComments(
       permit.permit_status,
