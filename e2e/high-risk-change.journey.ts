@@ -257,8 +257,9 @@ test('says on each step of a change request that the work has ended, and leads t
   await phone.expectPath('/modalpopup');
 });
 
-test('shows the Requestor why an open change request was rejected', async ({ phone, server }) => {
-  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
+test('shows the comments on a change request that is open', async ({ phone, server }) => {
+  const permit = highRiskPermit(server.world, 'approved');
+  const change = changeRequest(server.world, permit, 'requested');
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.openPermit(change.number);
   await phone.expectText('Grinding');
@@ -267,4 +268,11 @@ test('shows the Requestor why an open change request was rejected', async ({ pho
   decideAsUsual(server.world, change, 'returned');
   await phone.takeOut();
   await phone.expectText('Take A Clearer Photo Of The Cones');
+
+  // Once it is submitted, the record itself has the comment.
+  const submitted = changeRequest(server.world, permit, 'submitted');
+  submitted.review_comment = ['Only by day'];
+  server.rehearsal.refuse(`GET permit/permit-change/permit-change-summary/${submitted._id}`, 'Too busy');
+  await phone.open(`modalpopup?permitId=${permit._id}&changeId=${submitted._id}`);
+  await phone.expectText('Only By Day');
 });

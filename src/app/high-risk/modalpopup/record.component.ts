@@ -62,7 +62,7 @@ export class RecordComponent {
   protected readonly sections = computed(() => {
     const change = this.change();
     const related = this.related()();
-    const comments = change ? [] : commentsFor(this.reader(), this.permit());
+    const comments = this.recordedComments({ permit: this.permit(), change });
     const shownComments = comments.length ? comments : (related.comments ?? []);
     return change
       ? recordedChange(change, shownComments, related)
@@ -76,7 +76,7 @@ export class RecordComponent {
   /** Loads the related data. Meanwhile, and if a part of it fails, the record is shown without it. */
   protected readonly names = loadable(this.shown, async (shown) => {
     const { permit, change } = shown;
-    const comments = this.commentsOn(permit, change);
+    const comments = this.commentsOn(shown);
     const requests = change
       ? { comments }
       : { comments, state: this.stateNameOf(permit), levels: this.levelsOf(permit) };
@@ -106,14 +106,22 @@ export class RecordComponent {
       : undefined;
   }
 
-  private async commentsOn(permit: PermitRecord, change?: PermitChangeRecord): Promise<Related['comments']> {
+  /** The comments that the record itself has. */
+  private recordedComments({ permit, change }: Shown): string[] {
+    if (!change) return commentsFor(this.reader(), permit);
+    const { permit_change_status: status } = change;
+    return status === 'SUBMITTED' ? latestComments(status, change) : [];
+  }
+
+  /** The comments in the summary, if they are needed. */
+  private async commentsOn({ permit, change }: Shown): Promise<Related['comments']> {
+    if (this.recordedComments({ permit, change }).length) return undefined;
     if (change) {
       const summary = await this.changes.getSelectedModifyPermitSummaryComment(change._id);
       return latestComments(change.permit_change_status, summary);
     }
     const decidingRole = DECIDES[permit.permit_status];
-    if (!decidingRole || decidingRole === this.reader() || commentsFor(this.reader(), permit).length)
-      return undefined;
+    if (!decidingRole || decidingRole === this.reader()) return undefined;
     return latestComments(
       permit.permit_status,
       await this.permits.getSelectedPermitSummaryComment(permit._id),
