@@ -76,3 +76,21 @@ test('shows the rest of a permit if one response is missing', async ({ phone, pa
   await phone.expectText('Zone');
   await expect(page.getByText(MISSING)).toHaveCount(0);
 });
+
+test('adds a new member below those that the screen already shows', async ({ phone, page, server }) => {
+  const permit = highRiskPermit(server.world, 'submitted');
+  const team = permit.permit_forms.permit_form_team_members!;
+  const [jamal] = team.field_team_members!;
+  const [kumar, devi] = ['person-kumar', 'person-devi'].map((id) => ({ ...jamal, team_member_id: id }));
+  team.field_team_members = [kumar, jamal];
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(permit.number);
+  await phone.tap(/^Supervisor & Team Members/);
+  const record = page.locator('app-high-risk-record');
+  for (const name of ['Kumar', 'Jamal']) await expect(record).toContainText(name);
+  await phone.putAway();
+  team.field_team_members = [kumar, devi, jamal];
+  await phone.takeOut();
+  // The server may have reversed both lists.
+  await expect(record).toContainText(/(Kumar.*Jamal|Jamal.*Kumar).*Devi/s);
+});

@@ -1,10 +1,10 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { relatedData } from '../../core/api/related-data';
 import { Failure, UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
-import { presentIn } from '../../people/person';
+import { type FieldTeamMember, presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { type PermitRecord, type PermitStatus, stateOf } from '../../permits/permit-record';
@@ -15,6 +15,7 @@ import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../ch
 import { allComments, commentsFor, latestComments } from '../../permits/comments';
 import { accountsIn } from '../high-risk-member';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { identityOf } from './recorded-members';
 import { type Related, recordedChange, recordedPermit } from './recorded-permit';
 
 /** The role that decides in each status. For other roles, only the permit's summary may have the latest comment. */
@@ -59,9 +60,14 @@ export class RecordComponent {
 
   /** The related data that has loaded so far. */
   private readonly related = signal<() => Related>(() => ({}));
+  /** The members in the order in which they were first shown. The server may return them in another order each time. */
+  private readonly order = linkedSignal<string[], string[]>({
+    source: () => membersIn({ permit: this.permit(), change: this.change() }).map(identityOf),
+    computation: (members, before) => [...new Set([...(before?.value ?? []), ...members])],
+  });
   protected readonly sections = computed(() => {
     const change = this.change();
-    const related = this.related()();
+    const related = { ...this.related()(), order: this.order() };
     const comments = this.recordedComments({ permit: this.permit(), change });
     const shownComments = comments.length ? comments : (related.comments ?? []);
     return change
@@ -129,12 +135,15 @@ export class RecordComponent {
   }
 }
 
-/** The accounts in the team, or those that the change request adds or removes. */
-function accountsOf({ permit, change }: Shown): string[] {
-  if (!change)
-    return accountsIn(presentIn(permit.permit_forms?.permit_form_team_members?.field_team_members));
+/** The members of the team, or those whom the change request adds or removes. */
+function membersIn({ permit, change }: Shown): FieldTeamMember[] {
+  if (!change) return presentIn(permit.permit_forms?.permit_form_team_members?.field_team_members);
   const { added, removed } = changesIn(change);
-  return accountsIn([...added, ...removed]);
+  return [...added, ...removed];
+}
+
+function accountsOf(shown: Shown): string[] {
+  return accountsIn(membersIn(shown));
 }
 
 function versionOf(shown: Shown): string {

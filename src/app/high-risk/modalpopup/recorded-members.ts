@@ -17,8 +17,14 @@ export const AVATAR = 'assets/avatar.png';
  * The registered members, then those registered on site with their certificates. They are sorted, because the server may return
  * them in another order each time: each member keeps the same number.
  */
-export function membersOf(members: FieldTeamMember[], { people }: Related, on: number, list = ''): Detail[] {
-  const sorted = members.toSorted((one, other) => identityOf(one).localeCompare(identityOf(other)));
+export function membersOf(
+  members: FieldTeamMember[],
+  { people, order = members.map(identityOf).sort() }: Related,
+  on: number,
+  list = '',
+): Detail[] {
+  const indexOf = (member: FieldTeamMember) => order.indexOf(identityOf(member));
+  const sorted = members.toSorted((one, other) => indexOf(one) - indexOf(other));
   const registered = sorted.filter((member) => member.team_member_type === 1);
   const onsite = sorted.filter((member) => member.team_member_type === 2);
   return [
@@ -58,7 +64,7 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
 }
 
 /** Identifies a member. Members registered on site have no account, and two may have given the same number. */
-function identityOf(member: FieldTeamMember): string {
+export function identityOf(member: FieldTeamMember): string {
   return member.team_member_type === 1
     ? `${member.team_member_id}`
     : `${member.identity_number} ${member.full_name}`;

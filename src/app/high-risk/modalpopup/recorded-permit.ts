@@ -31,6 +31,8 @@ export interface Related {
   levels?: DivisionLevel[];
   /** The accounts of the registered members, by id. An account that couldn't be loaded is undefined. */
   people?: Partial<Record<string, UserRecord>>;
+  /** The members, by `identityOf`, in the order in which the screen has first shown them. */
+  order?: string[];
   /** The latest comments, if the record itself has none. */
   comments?: string[];
 }
