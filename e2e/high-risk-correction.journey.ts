@@ -2,7 +2,7 @@ import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import { highRiskEventsInHaste } from '../permit-server/permits/events.ts';
-import { aPhoto, expect, expectRequest, received, test, withoutEmpty } from './journey.ts';
+import { MORNING, aPhoto, expect, expectRequest, received, test, withoutEmpty } from './journey.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
@@ -197,4 +197,23 @@ test('asks again for declarations from another day', async ({ phone, server }) =
   await phone.tap('Submit Permit');
   await phone.expectPath('/requester');
   expect(withoutEmpty(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(withoutEmpty(before));
+});
+
+test("keeps a recorded crane's details if no operator is found", async ({ phone, server }) => {
+  const permit = highRiskPermit(server.world, 'rejected');
+  const machinery = permit.permit_forms.permit_form_work_type_high_risk!.form_segment_machinery as object;
+  const details = { PMA_number: 'PMA-7', expiry_date: MORNING, PMA_image_url: '/api/files/pma.jpg' };
+  Object.assign(machinery, { mobile_crane_selected: true, subsegment_mobile_crane: details });
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.tap('Edit Permit');
+  await phone.tap(/^Machinery/);
+  await phone.expectText('No Mobile Crane Operator was found.');
+  await phone.tap('Ok');
+  await phone.expectText('No team member has this certificate');
+  await phone.tap('Next');
+  await phone.expectPath('/editpermit/equipment');
+  expect(permit.permit_forms.permit_form_work_type_high_risk!.form_segment_machinery).toMatchObject({
+    mobile_crane_selected: false,
+    subsegment_mobile_crane: details,
+  });
 });

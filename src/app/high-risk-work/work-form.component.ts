@@ -12,10 +12,10 @@ import {
   uncertified,
   unconfirmedCertificates,
 } from './certificates';
-import { type Host, itemFor } from './hosts';
+import { HOSTS, type Host, itemFor } from './hosts';
 import { type Item, type ItemId, PAGES, type PageId, type Segment } from './items';
 import { type Gap, gapsOf, mayGoOn, missingOn, needed, blockingIssues, whereToFill } from './gaps';
-import { applies, isEntered, lockOf, rowsOf, tick } from './rules';
+import { applies, enter, isEntered, lockOf, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
 
@@ -149,7 +149,12 @@ export class WorkFormComponent implements OnInit {
     // If Android drops the page at each photo, the warning isn't repeated each time it reopens.
     const isDue = warning && !this.screen.destroyed && (byUser || toUntick().length);
     if (!isDue || !(await this.questions.tell(warning, 'Ok')) || this.screen.destroyed) return;
-    for (const item of toUntick()) this.form.update((form) => tick(form, item, false, this.host()));
+    const host = this.host();
+    for (const id of toUntick()) {
+      // The permit keeps the details of its crane, because an operator may still be registered.
+      const keeps = id === 'mobileCrane' && host === HOSTS.edit;
+      this.form.update((form) => (keeps ? enter(form, id, { ticked: false }) : tick(form, id, false, host)));
+    }
   }
 
   /** Checks one certificate. After a failure, it is checked again when the card is opened next. */
