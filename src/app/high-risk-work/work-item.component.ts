@@ -95,6 +95,7 @@ export class WorkItemComponent {
   }
 
   protected answer(ticked: boolean): void {
+    this.isFolded.set(false);
     this.changed.emit((form) => tick(form, this.item().id, ticked, this.host()));
   }
 
