@@ -33,9 +33,17 @@ test('sends a rejected permit unchanged except for the corrections; keeps them a
   await phone.expectPath('/editpermit/measures');
   // The reason for the rejection is also shown on the last page, where a user may arrive after signing in again.
   await phone.expectText('The manhole needs a barrier on the road side');
+  // A name whose field is closed isn't sent, and doesn't need its photo.
+  const otherMeasures = 'Add Others Safety Measures';
+  await phone.tap(otherMeasures);
+  await phone.fill('Name', 'Lifeguard');
+  await phone.tap(otherMeasures);
   server.rehearsal.refuse(SAVE_EQUIPMENT, 'Not now');
   await phone.tap('Submit Permit');
   await phone.expectToast(`Permit No.${permit.number} was failed to be submitted!!! Not now`);
+  await phone.tap(otherMeasures);
+  await expect(phone.field('Name')).toHaveValue('Lifeguard');
+  await phone.tap(otherMeasures);
   await phone.tap('Submit Permit');
   await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
   await phone.expectPath('/requester');

@@ -153,6 +153,7 @@ export const SAFETY_MEASURES = segment(
       title: 'Others Safety Measures',
       limit: full('adding more Safety Measures'),
       unnamed: 'No Safety Measures Name.',
+      keepsName: true,
       viewed: { ...VIEWED, label: 'Additional Safety Measures' },
       stored: { others: 'subsegment_additional_safety_measures' },
     },

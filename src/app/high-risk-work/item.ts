@@ -63,6 +63,8 @@ export interface ItemFacts {
   limit?: string;
   /** Shown if a named item has no name yet. */
   unnamed?: string;
+  /** The name of a new item is still there after its field was closed and opened again. */
+  keepsName?: true;
 
   /** Texts of the record view, where they differ. */
   viewed?: { label?: string; more?: string; title?: string; ticked?: string };

@@ -54,6 +54,7 @@ function offline(item: Item, segment: keyof HighRiskWork): Partial<ItemFacts> {
     checklist: undefined,
     object: undefined,
     sentWhenDue: undefined,
+    keepsName: undefined,
     digits: kind === 'machine' || undefined,
     most: kind === 'others' ? Infinity : undefined,
     stored: { ...stored, found },

@@ -66,6 +66,8 @@ export class WorkItemComponent {
     source: () => this.entry().others ?? [],
     computation: (items, before) => updateRows(before?.value ?? [], items),
   });
+  /** The name that was typed when its field was closed. In the form, it would count as an item that lacks its photo. */
+  private typedName = '';
   /** Why the server has refused the photo of the item whose name is in the field for a new one. */
   protected readonly refusal = signal('');
   protected readonly chosen = computed(() => applies(this.form(), this.item().id, this.host()));
@@ -109,9 +111,11 @@ export class WorkItemComponent {
   }
 
   protected toggleNew(): void {
-    const isOpen = this.entry().naming !== undefined;
+    const { naming } = this.entry();
+    const isOpen = naming !== undefined;
     this.refusal.set('');
-    this.enter({ naming: isOpen ? undefined : '' });
+    this.enter({ naming: isOpen ? undefined : this.typedName });
+    this.typedName = (this.item().keepsName && naming) || '';
     if (!isOpen) this.show('.new');
   }
 
