@@ -70,6 +70,8 @@ export class PhotoSlotComponent {
   readonly more = input('');
   /** The camera button first asks whether the user wants to take a photo, or to choose one or a document. */
   readonly fromAnywhere = input(false, { transform: booleanAttribute });
+  /** The text of the button that removes a photo. */
+  readonly removal = input('Remove');
 
   /** The camera is about to open. */
   readonly taking = output();
@@ -127,12 +129,12 @@ export class PhotoSlotComponent {
   }
 
   protected async show(photo: UploadResult): Promise<void> {
-    const changes = this.isDocument() ? ['Remove'] : ['Retake', 'Remove'];
+    const changes = this.isDocument() ? [this.removal()] : ['Retake', this.removal()];
     const choices = this.service.isReadonly() ? [] : changes;
     if (this.pending.pendingIn(photo).length) this.pending.retry();
     const choice = await this.dialogs.popupImage(photo.url, this.label(), choices);
     if (choice === 'Retake') await this.add(photo);
-    if (choice !== 'Remove') return;
+    if (choice !== this.removal()) return;
     this.change(photo);
     void this.service.deletePhoto(photo.url);
   }
