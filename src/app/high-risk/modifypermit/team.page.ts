@@ -1,3 +1,4 @@
+import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { detailsOf } from '../../core/ui/details-of';
@@ -26,6 +27,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
     FormEndComponent,
     PermitFormComponent,
     PermitOverComponent,
+    TitleCasePipe,
   ],
   template: `
     <app-permit-form heading="Supervisor and Team Members" highRisk>
@@ -33,7 +35,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
         <section class="card">
           <app-evidence label="Supervisor" [photos]="faceOf(supervisor)">
             <p class="note">Supervisor</p>
-            <p class="title">{{ supervisor.full_name }}</p>
+            <p class="title">{{ supervisor.full_name | titlecase }}</p>
             <p class="note">Identity No. {{ supervisor.ic }}</p>
           </app-evidence>
         </section>
