@@ -47,6 +47,7 @@ import type { CertificateEntry } from './person';
         </app-date-field>
         <app-photo-slot
           label="Take Certificate Photo"
+          [nameInMessages]="'Certificate Photo (' + draft().name + ')'"
           size="document"
           filedAs="evidence"
           [photo]="draft().photo"

@@ -55,6 +55,8 @@ export class PhotoSlotComponent {
   protected readonly service = inject(PhotosService);
 
   readonly label = input.required<string>();
+  /** The photo's name in messages, if several photos have the same label. */
+  readonly nameInMessages = input('');
   readonly photo = model<UploadResult>();
   readonly photos = model<UploadResult[]>();
   readonly most = input(Infinity);
@@ -98,7 +100,7 @@ export class PhotoSlotComponent {
       this.refusal.set('');
       this.taking.emit();
       const photo = await this.service.take({
-        label: this.label(),
+        label: this.nameInMessages() || this.label(),
         size: this.size(),
         filedAs: this.filedAs(),
         objects: this.objects(),
