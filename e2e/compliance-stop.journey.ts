@@ -29,6 +29,13 @@ test('shows work as stopped or resumed only once the server has confirmed it', a
   await phone.expectText(RUNNING);
   await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
   await expect(phone.field('Remarks/Recommendations')).toHaveValue('No barrier');
+  server.rehearsal.refuse(ORDER, 'Session expired', { httpStatus: 401 });
+  await phone.tap('Stop Work');
+  await phone.tap('Sign in');
+  await phone.enterSignIn('zainab', 'Quality Assessment');
+  await phone.expectText(RUNNING);
+  await phone.tap('Stop Work');
+  await expect(phone.field('Remarks/Recommendations')).toHaveValue('No barrier');
   server.rehearsal.lose(ORDER);
   await phone.tap('Stop Work');
   await phone.expectText(STOPPED);

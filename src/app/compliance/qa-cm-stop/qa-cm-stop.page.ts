@@ -222,7 +222,9 @@ export class QaCmStopPage {
         const response = this.checklists.updateStopWork(this.id, status, remark);
         const failure = await response.catch((thrown: unknown) => thrown);
         const isLate = performance.now() - sentAt > START_STOP_TIMEOUT;
-        if (!(failure instanceof Failure && failure.isRefusal)) this.wasStopped.set(true);
+        // After a 401, the server hasn't applied the order either.
+        const isRefused = failure instanceof Failure && (failure.isRefusal || failure.httpStatus === 401);
+        if (!isRefused) this.wasStopped.set(true);
         this.workStatus.set({ since: performance.now() });
         // After a failure, `submitUnchecked` reloads the record itself, unless it has stopped waiting for the response.
         if (!failure || isLate) void this.open.refresh().catch(() => undefined);
