@@ -270,6 +270,21 @@ test('leads a supervisor from the update screen to running work, although others
   await expect(phone.button(/^Terminate/)).toBeVisible();
 });
 
+test('leads a Supervisor of site checklists from the update screen to the own high-risk work', async ({
+  phone,
+  server,
+}) => {
+  const permit = APPROVED(server.world);
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await expect(phone.permitCard(permit.number)).toBeVisible();
+  await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
+  await restartOutdated(phone, server);
+  await phone.tap(`Back to ${permit.number}`);
+  await phone.enterSignIn('ismail', 'Supervisor');
+  await phone.takePhoto();
+  await phone.expectPath(`/modalpopup?permitId=${permit._id}`);
+});
+
 for (const [loginId, role, module, createPermit] of [
   ['aminah', 'Entry Supervisor', 'landing-cs', (world: World) => confinedSpacePermit(world, 'approved')],
   ['farid', 'Authorised Gas Tester', 'landing-cs', ACCEPTED],

@@ -59,8 +59,9 @@ export class VersionPage {
     const user = this.auth.currentUserHR();
     return this.permits().map(({ permitId, permitNo, permitType, console, supervisor }) => {
       const queryParams = { permitId, permitNo };
-      if (user?.has_entered && personInRole(user) === supervisor)
-        return { permitNo, path: console, queryParams };
+      // The Supervisors of high-risk work and of site checklists have the same role code.
+      const isSignedIn = user?.has_entered && user.permit_type === permitType;
+      if (isSignedIn && personInRole(user) === supervisor) return { permitNo, path: console, queryParams };
       const then = this.router.createUrlTree([console], { queryParams }).toString();
       const path = Object.values(SIGN_IN_MODULES).find((module) => module.permitType === permitType)!.address;
       return { permitNo, path, queryParams: { then, whose: supervisor } };
