@@ -169,7 +169,7 @@ test('continues an unfinished draft at its last step', async ({ phone, server })
   await phone.openPermit(number);
   await phone.expectText('Complete the earlier steps first');
   await phone.tap('Continue');
-  await phone.expectPath('/tabs-cm/qa-cm-divisions?isEditingSavedChecklist=true');
+  await phone.expectPath('/tabs-cm/qa-cm-divisions');
 
   // The parts of an incomplete checklist that are there can be read.
   await phone.open(`tabs-cm/qa-cm-details?id=${_id}&view=qa`);

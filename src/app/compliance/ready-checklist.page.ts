@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { RouterLink, RouterOutlet } from '@angular/router';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { hasAnswers } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
@@ -13,7 +13,7 @@ import { OpenChecklistService } from './open-checklist';
  */
 @Component({
   selector: 'app-ready-checklist',
-  imports: [ChecklistScreenComponent, QuestionsErrorComponent, RouterOutlet],
+  imports: [ChecklistScreenComponent, QuestionsErrorComponent, RouterLink, RouterOutlet],
   template: `
     @if (!step() && open.hasQuestions()) {
       <router-outlet />
@@ -22,7 +22,10 @@ import { OpenChecklistService } from './open-checklist';
         @if (step(); as step) {
           <section class="card centred">
             <p class="title">Complete the earlier steps first</p>
-            <button class="primary" (click)="open.openStep(step)">Continue</button>
+            <!-- Not as a saved checklist: its stop-work step would say that work may have been stopped. -->
+            <a class="primary" [routerLink]="['/tabs-cm', step]" [queryParams]="{ id: open.id() }" replaceUrl>
+              Continue
+            </a>
           </section>
         } @else {
           <app-questions-error />
