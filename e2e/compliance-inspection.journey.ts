@@ -107,6 +107,21 @@ test("highlights only the user's next step", async ({ phone, server }) => {
   await phone.expectPath('/tabs-cm/ci-cm-details?view=ci');
 });
 
+test('returns from the history to the active checklists', async ({ phone, server }) => {
+  const { number } = complianceChecklist(server.world, 'accepted');
+  const closesToActive = async () => {
+    await phone.turnTo('History');
+    await phone.openPermit(number);
+    await phone.tap('Close');
+    await expect(phone.page.getByRole('tab', { name: 'Active' })).toHaveAttribute('aria-selected', 'true');
+  };
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await closesToActive();
+  await phone.signInToCompliance('daniel', 'Compliance Inspection');
+  await phone.turnTo('Checklist');
+  await closesToActive();
+});
+
 test('asks for another verifier if the saved one is gone', async ({ phone, server }) => {
   const { number } = complianceChecklist(server.world, 'inspected');
   closeAccount(server.world, 'person-zainab');

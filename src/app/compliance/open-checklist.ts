@@ -43,7 +43,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   private readonly checklists = inject(ChecklistCmService);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
   private readonly role = inject(AuthService).loginRole;
-  /** The list from which it was opened: "Close" leads back there. */
+  /** The inspector's list from which it was opened: "Close" leads back to that tab. */
   readonly list = signal<string | undefined>(undefined);
   /** The rows of that list, used until the list has loaded again, or if that fails. */
   readonly listed: CmChecklistListRow[] = [];

@@ -91,6 +91,11 @@ export class CiCmLandingPage {
     },
   ];
 
+  constructor() {
+    // Each visit begins with the active checklists.
+    if (this.shown() === 'History') this.shown.set('Active');
+  }
+
   /** A submitted inspection stays in the selection, but can't be edited. */
   protected mayInspect({ entry, checklist_status = '' }: Row): boolean {
     return entry ? !isSubmitted(checklist_status, 'CI') : isOpen(checklist_status, 'CI');

@@ -25,7 +25,7 @@ const TO_READ = { screen: 'qa-cm-details', query: { view: 'qa' } };
   selector: 'app-qa-cm-landing',
   imports: [ChecklistCardComponent, ListsComponent, ProfileComponent, TitleCasePipe],
   template: `
-    <app-lists heading="Compliance Management" [tabs]="tabs" [(shown)]="shown">
+    <app-lists heading="Compliance Management" [tabs]="tabs">
       <app-profile />
       <ng-template let-row>
         <app-checklist-card
@@ -46,7 +46,6 @@ export class QaCmLandingPage {
   private readonly router = inject(Router);
   private readonly open = inject(OpenChecklistService);
   protected readonly isOpen = isOpen;
-  protected readonly shown = this.open.list;
 
   protected readonly tabs: ListTab<CmChecklistListRow>[] = [
     { name: 'Active', rows: () => this.checklists.getChecklistActive('QA') },
