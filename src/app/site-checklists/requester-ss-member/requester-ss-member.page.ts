@@ -40,6 +40,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
           label="Supervisor"
           placeholder="Name/IC/Passport"
           heading="Select Supervisor"
+          detail="username"
           [minLetters]="0"
           [disabled]="!place()"
           [find]="findSupervisors"
