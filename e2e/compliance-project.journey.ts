@@ -73,6 +73,10 @@ test("audits the host company's own staff, without offering to stop work remotel
 
   await phone.find('Auditee Team Leader', 'halim', /^Halim/);
   await phone.find('Verifier', 'gopal', /^Gopal/);
+  await phone.tap('Clear Verifier');
+  await expect(phone.field('Verifier')).toHaveValue('gopal');
+  await phone.tap('Search Verifier');
+  await phone.tap(/^Gopal/);
   await phone.tap('Next');
   await phone.expectPath('/tabs-cm/qa-cm-assess');
 });

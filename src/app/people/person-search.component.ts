@@ -1,4 +1,4 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, booleanAttribute, inject, input, model } from '@angular/core';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -17,6 +17,7 @@ import { PiModalComponent } from './pi-modal.component';
       [label]="label()"
       [placeholder]="placeholder()"
       [disabled]="disabled()"
+      [keepsText]="keepsText()"
       [chosen]="chosen ? nameOf(chosen) : ''"
       (searched)="search($event)"
       (cleared)="person.set(undefined)"
@@ -32,6 +33,8 @@ export class PersonSearchComponent {
   /** What is shown below each name. */
   readonly detail = input<'username' | 'ic'>('ic');
   readonly disabled = input(false);
+  /** The search text is there again after the person is removed. */
+  readonly keepsText = input(false, { transform: booleanAttribute });
   /** People who can't be chosen. They are left out of the results. */
   readonly exemptUsers = input<Pick<Person, '_id'>[]>([]);
   /** A shorter text would match too many people. */

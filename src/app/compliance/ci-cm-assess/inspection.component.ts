@@ -40,6 +40,7 @@ interface Inspection extends Assessment {
       @if (!hasVerifier || !hasOwnAnswers()) {
         <section class="card">
           <app-person-search
+            keepsText
             label="Verifier"
             [find]="findVerifier"
             [person]="work.entries().verifier"

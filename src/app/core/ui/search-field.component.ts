@@ -1,4 +1,4 @@
-import { Component, effect, input, model, output, signal } from '@angular/core';
+import { Component, booleanAttribute, effect, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
@@ -74,6 +74,8 @@ export class SearchFieldComponent {
   readonly chosen = input('');
   /** The text to search for. */
   readonly text = model('');
+  /** The text is there again after the choice is cleared. */
+  readonly keepsText = input(false, { transform: booleanAttribute });
   readonly searched = output<string>();
   readonly cleared = output();
   /** Shows the content at once. */
@@ -81,9 +83,8 @@ export class SearchFieldComponent {
   protected readonly left = signal(false);
 
   constructor() {
-    // After the choice, the search text is no longer needed.
     effect(() => {
-      if (this.chosen()) this.text.set('');
+      if (this.chosen() && !this.keepsText()) this.text.set('');
     });
   }
 }
