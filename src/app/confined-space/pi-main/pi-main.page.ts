@@ -10,7 +10,7 @@ import { riskOf } from '../crew';
 import { permitDetails } from '../permit-details';
 
 /** The screen that a permit opens, by the name of its list. */
-const SCREENS: Record<string, string> = {
+const SCREENS = {
   Pending: 'pi-approved',
   Approved: 'pi-record?detailSegment=active',
   'In Progress': 'pi-endorse',
@@ -89,14 +89,14 @@ export class PiMainPage {
     },
   ];
 
-  protected async open({ permit_id }: RoleAssignment, list: string): Promise<void> {
+  protected async open({ permit_id }: RoleAssignment, list: keyof typeof SCREENS): Promise<void> {
     const screen = this.router.parseUrl(`/tabs/${SCREENS[list]}`);
     screen.queryParams = { ...screen.queryParams, permitId: permit_id };
     await this.router.navigateByUrl(screen, { replaceUrl: true });
   }
 
   private list(
-    name: string,
+    name: keyof typeof SCREENS,
     rows: () => Promise<RoleAssignment[]>,
     shows?: (row: RoleAssignment) => boolean,
   ) {
