@@ -14,8 +14,11 @@ export const environment: Settings = {
   dalvoTestUrl: '',
   dalvoTestToken: '',
   fallbackDownloadUrl: 'https://portal.zuvo.example/download',
-  tileUrl: 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
-  tileCredit: '© OpenStreetMap contributors',
+  tileUrl: 'https://{s}.tile.openstreetmap.fr/hot/{z}/{x}/{y}.png',
+  tileCredit: `
+    © <a href="https://www.openstreetmap.org/copyright" target="_blank">OpenStreetMap</a> contributors, tile style by
+    <a href="https://www.hotosm.org/" target="_blank">Humanitarian OpenStreetMap Team</a>, hosted by
+    <a href="https://openstreetmap.fr/" target="_blank">OpenStreetMap France</a>`,
   browserGeocoderUrl: '',
   mapUrl: 'https://maps.zuvo.example',
   offlineTenantId: '607fca9877feb5001a537efc',

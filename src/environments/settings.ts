@@ -19,7 +19,7 @@ export interface Settings {
   dalvoTestToken: string;
   /** Where the update screen leads when the server names no link. */
   fallbackDownloadUrl: string;
-  /** The address of map tiles, with {z}, {x} and {y}, and the text that credits their source. */
+  /** The address of map tiles, with {z}, {x}, {y} and maybe the subdomain {s}, and the HTML that credits their source. */
   tileUrl: string;
   tileCredit: string;
   /** Finds the address of a position in a browser. Phones have their own service for that. */
