@@ -186,6 +186,26 @@ test('warns of missing exits after the end of work, but raises no alarm without 
   expect(received(server, `GET permit/${old._id}`)).toHaveLength(0);
 });
 
+test('says who may still be inside ended work if its details fail to load, but not once it is closed', async ({
+  phone,
+  server,
+}) => {
+  const { world } = server;
+  const [closed, terminated] = [1, 2].map(() => confinedSpacePermit(world, 'entered'));
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await expect(phone.page.getByText('Inside: Kumar a/l Rajan')).toHaveCount(2);
+  leave(world, closed, 'person-kumar', actingAs(world, closed, 'ES'));
+  decideAsUsual(world, closed, 'closed');
+  decideAsUsual(world, terminated, 'terminated');
+  for (const { _id } of [closed, terminated]) server.rehearsal.refuse(`GET permit/${_id}`, 'Too busy');
+  await phone.turnTo('Terminated');
+  const warning = "Can't tell whether Kumar a/l Rajan is out";
+  await expect(phone.permitCard(terminated.number).locator('.warning')).toHaveText(warning);
+  await phone.turnTo('Closed');
+  await expect(phone.permitCard(closed.number)).toContainText('The exits could not be loaded');
+  await expect(phone.permitCard(closed.number)).not.toContainText('Kumar');
+});
+
 test('shows a failed list differently from an empty one', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'accepted');
   server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', '');

@@ -1,7 +1,7 @@
 import { type Signal, inject } from '@angular/core';
 import { SessionMemoryService } from '../core/session/session-memory.service';
 import { detailsOf } from '../core/ui/details-of';
-import type { RoleAssignment } from './permit-record';
+import { type RoleAssignment, meaningOf } from './permit-record';
 
 /** What a permit's card shows beyond its row. */
 export interface CardDetails {
@@ -41,13 +41,21 @@ export function cardDetails(
     } catch {
       const remembered = memory.get<Remembered>(nameOf(row));
       const isCurrent = remembered?.version === version(row);
-      // People who were inside may still be, whatever has changed since.
-      const details = isCurrent ? remembered.details : { inside: remembered?.details.inside };
+      const details = isCurrent ? remembered.details : stillInside(row, remembered?.details.inside);
       return { ...details, failure: failure(row) };
     }
   };
   const details = detailsOf(() => inView().filter(hasDetails), loadOrRemember, version);
   return (row) => (hasDetails(row) ? details(row) : NONE);
+}
+
+/** What a card shows about people who were inside before its permit changed: they may still be. */
+function stillInside({ permit_status }: RoleAssignment, names: string[] = []): CardDetails {
+  const { hasEnded, isOver } = meaningOf(permit_status);
+  if (!isOver) return { inside: names };
+  // A permit can only be closed or cancelled once everyone is out.
+  const mayBeInside = hasEnded && permit_status !== 'CLOSED';
+  return mayBeInside ? { warnings: names.map((name) => `Can't tell whether ${name} is out`) } : {};
 }
 
 function nameOf({ permit_id, permit_change_id }: RoleAssignment): string {
