@@ -290,6 +290,7 @@ test("terminates work that can't be closed, with a reason", async ({ phone, serv
   await phone.takePhoto();
   await terminate.click();
   await expect(phone.field('Please enter text')).toHaveValue('Flooded');
+  await expect(phone.page.getByRole('alertdialog')).toContainText('Inside: Kumar a/l Rajan');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/terminate-permit', {
@@ -297,6 +298,11 @@ test("terminates work that can't be closed, with a reason", async ({ phone, serv
     terminate_comment: 'Flooded',
     permit_site_image_url: aPhoto,
   });
+  // This stays until the user confirms it.
+  await phone.expectText('No exit recorded: Kumar a/l Rajan');
+  await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
+  await phone.page.mouse.click(5, 300);
+  await phone.tap('OK');
 });
 
 test('stops work at once, and aborts pending requests', async ({ phone, server }) => {

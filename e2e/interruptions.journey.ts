@@ -216,8 +216,12 @@ test("stops work although its permit can't be loaded", async ({ phone, server })
   await phone.expectText("Can't tell whether everyone is out");
   await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
   await phone.tap('Terminated (PTW Dibatalkan)');
+  const dialog = phone.page.getByRole('alertdialog');
+  await expect(dialog).toContainText("Can't tell whether everyone is out");
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/terminate-permit');
   expect(permit.status).toBe('TERMINATED');
+  await expect(dialog).toContainText('Check that everyone is out');
+  await expect(dialog).toContainText("Can't tell whether everyone is out");
 });

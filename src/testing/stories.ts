@@ -456,7 +456,7 @@ export class Phone<M extends WorkflowRecord = WorkflowRecord, Open extends OpenR
         { provide: FilesService, useValue: { read } },
         { provide: FocusService, useValue: { remember: () => () => undefined } },
         { provide: OverlayService, useValue: { during: (work: () => unknown) => work() } },
-        { provide: QuestionsService, useValue: { closeAll: () => undefined } },
+        { provide: QuestionsService, useValue: { closeAll: async () => undefined, tell: async () => true } },
         { provide: ToastsService, useValue: toasts },
       ],
     });

@@ -4,7 +4,7 @@ import type { FormIssue } from '../core/ui/form-issue';
 import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import type { Section } from '../records/section';
-import { closingNeeds, crewOf, dangersOf, insideOf, riskOf } from './crew';
+import { UNKNOWN_INSIDE, closingNeeds, crewOf, dangersOf, insideOf, mayMissEntrant, riskOf } from './crew';
 import { permitContent } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -27,6 +27,11 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override inside(): string[] {
     return insideOf(this.permit.value());
+  }
+
+  override unknownInside(): string {
+    const permit = this.permit.value();
+    return !permit || mayMissEntrant(permit) ? UNKNOWN_INSIDE : '';
   }
 
   override risk(): string {

@@ -45,6 +45,11 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return [];
   }
 
+  /** Says that people may be inside whom `inside` doesn't name, also if the permit hasn't loaded. Otherwise empty. */
+  unknownInside(): string {
+    return '';
+  }
+
   /** What may have happened since the permit was loaded last, where it can't be loaded again. */
   risk(): string {
     return '';

@@ -209,12 +209,14 @@ export class PermitEndingComponent {
 
   /** Counts taps on "Terminate": a later one replaces an earlier one that is still waiting for a photo. */
   private latestTap = 0;
+  /** Resolves once the questions that were open when the user left the screen are closed. */
+  private questionsClosed = Promise.resolve();
 
   constructor() {
     // The work has ended in another way, or the user has left the screen: open questions are closed.
     inject(DestroyRef).onDestroy(() => {
       this.latestTap++;
-      void this.questions.closeAll();
+      this.questionsClosed = this.questions.closeAll();
     });
   }
 
@@ -254,7 +256,8 @@ export class PermitEndingComponent {
     const question = {
       header: 'Are you sure to terminate permit?',
       message: 'Please enter your reason to terminate.',
-      dangers: this.open.dangers(),
+      // The dangers may also say that it is unknown who is inside.
+      dangers: [...new Set([...this.peopleInside('Inside'), ...this.open.dangers()])],
     };
     await this.questions.askForText(question, 'Please enter text', this.reason, this.terminate);
   }
@@ -267,10 +270,21 @@ export class PermitEndingComponent {
       const url = this.photo()?.url;
       const photo = localPhotosIn(url).length ? undefined : url;
       const terminate = this.permits.terminatePermit(this.permitId, this.reason(), photo);
+      // The permit doesn't name them any more once its work has ended.
+      const dangers = this.peopleInside('No exit recorded');
       await this.end(this.open.submitUnchecked(terminate), 'TERMINATED', this.words().terminated);
+      const message = { header: 'Check that everyone is out', dangers, backdropDismiss: false };
+      // Not awaited: the overlay would stay until the user has confirmed the message.
+      if (dangers.length) void this.questionsClosed.then(() => this.questions.tell(message));
     },
     { stopsWork: true },
   );
+
+  /** Names the people who are inside after this text, and says if there may be others. */
+  private peopleInside(text: string): string[] {
+    const names = this.open.inside().join(', ');
+    return [names && `${text}: ${names}`, this.open.unknownInside()].filter(Boolean);
+  }
 
   private async end(ended: Promise<void>, status: PermitStatus, done: string): Promise<void> {
     await ended;

@@ -9,6 +9,8 @@ interface QuestionContent {
   message?: string;
   /** Warnings above the header, as on every screen. */
   dangers?: string[];
+  /** False if only its buttons close it. */
+  backdropDismiss?: boolean;
 }
 
 export interface Question extends QuestionContent {
