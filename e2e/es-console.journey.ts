@@ -255,11 +255,16 @@ test('keeps showing who is inside if the connection breaks after an exit', async
   await phone.expectText('Jamal bin Idris');
   await phone.expectText('Gas reading out of safe range!');
 
-  await page.unrouteAll();
-  await exited.first().click();
-  await phone.tap('Submit');
-  await expect(exited.and(page.locator(':enabled'))).toHaveCount(1);
+  // The recorded exit needs no second tap, until the entrant goes in again.
+  const enabled = exited.and(page.locator(':enabled'));
+  await expect(enabled).toHaveCount(1);
   await expect(page.locator('.row', { hasText: 'Jamal bin Idris' }).locator(exited)).toBeEnabled();
+  await page.unrouteAll();
+  const entrant = permit.rows.find(({ role_user_id }) => role_user_id === 'person-kumar')!;
+  Object.assign(entrant, { entry_time: server.world.now(), exit_time: null });
+  await phone.putAway();
+  await phone.takeOut(1);
+  await expect(enabled).toHaveCount(2);
 });
 
 test("terminates work that can't be closed, with a reason", async ({ phone, server }) => {

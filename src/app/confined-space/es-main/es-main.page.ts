@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
@@ -93,8 +93,15 @@ export class EsMainPage {
     if (await this.questions.choose({ header, message, dangers }, ['Submit']))
       await this.declareExit(entrant);
   }
-  protected readonly declareExit = action(async ({ role_user_id }: CrewRow) => {
-    await this.open.submitUnchecked(this.confinedSpace.aeDeclareExit(this.record._id, role_user_id));
+  /** The entries whose exit the server has accepted: on a slow connection, the permit shows it much later. */
+  private readonly exited = signal<CrewRow[]>([]);
+  protected hasExited({ role_user_id, entry_time }: CrewRow): boolean {
+    return this.exited().some((row) => row.role_user_id === role_user_id && row.entry_time === entry_time);
+  }
+  protected readonly declareExit = action(async (entrant: CrewRow) => {
+    const exit = this.confinedSpace.aeDeclareExit(this.record._id, entrant.role_user_id);
+    await this.open.submitUnchecked(exit);
+    this.exited.update((rows) => [...rows, entrant]);
     // If this fails, the screen keeps showing who else is inside.
     this.open.refresh().catch((thrown) => this.toasts.failure(thrown));
   });
