@@ -134,6 +134,25 @@ test('never shows closed work as running, also without a network', async ({ phon
   await expect(phone.button(/^Back to/)).toHaveText([`Back to ${running.number}`]);
 });
 
+test('shows cancelled work as cancelled, also without a network', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  const card = phone.permitCard(permit.number);
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await expect(phone.button('Submit Permit')).toBeEnabled();
+  await phone.page.route('**/role-assignment/*active-permit-list?*', (route) => route.abort());
+  await phone.tap('Cancel');
+  await phone.tap('Confirm');
+  await expect(card).toContainText('Cancelled');
+  await phone.page.context().setOffline(true);
+  await phone.openPermit(permit.number);
+  await phone.expectText('Company:');
+  await expect(phone.button('Submit Permit')).toHaveCount(0);
+  await phone.goHome();
+  await expect(card).toContainText('Cancelled');
+  await expect(card).not.toContainText(/Loading details|could not be loaded/);
+});
+
 test('never shows terminated work as running, whoever has ended it', async ({ phone, server }) => {
   const { world } = server;
   const [own, other] = [1, 2].map(() => highRiskPermit(world, 'approved'));

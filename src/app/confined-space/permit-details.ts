@@ -47,8 +47,8 @@ export function permitDetails(
   );
 }
 
-/** Whether the work has ended lately, or the user still has to acknowledge its end. */
-function mayMissExit({ in_app_action_needed, updated_at }: RoleAssignment): boolean {
+/** Whether the work has ended lately, or the user still has to acknowledge its end. Cancelled work has no end. */
+function mayMissExit({ in_app_action_needed, permit_status, updated_at }: RoleAssignment): boolean {
   const isOld = Date.now() - updated_at > AFTER_END;
-  return !isOld || !!in_app_action_needed;
+  return !!meaningOf(permit_status).hasEnded && (!isOld || !!in_app_action_needed);
 }

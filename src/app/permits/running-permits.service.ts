@@ -87,19 +87,19 @@ export class RunningPermitsService {
   async end(permitId: string, permit_status: PermitStatus): Promise<void> {
     this.over.add(permitId);
     const loaded = this.memory.get<{ value: OpenPermit }>(permitId);
-    if (loaded) {
-      const { record, roles, ...others } = loaded.value;
+    const end = { permit_status, role_action: '', in_app_action_needed: false };
+    if (loaded && !meaningOf(loaded.value.record.permit_status).isOver) {
+      const { record, roles, own, ...others } = loaded.value;
       const value: OpenPermit = {
         ...others,
         record: { ...record, permit_status },
-        roles: roles?.map((row) => ({ ...row, permit_status, role_action: '' })),
+        roles: roles?.map((row) => ({ ...row, ...end })),
+        own: own && { ...own, ...end },
       };
       this.memory.set(permitId, { ...loaded, value });
     }
     this.memory.updateRows<Partial<RoleAssignment>>((row) =>
-      row.permit_id === permitId && !meaningOf(row.permit_status).isOver
-        ? { ...row, permit_status, role_action: '', in_app_action_needed: false }
-        : row,
+      row.permit_id === permitId && !meaningOf(row.permit_status).isOver ? { ...row, ...end } : row,
     );
     await this.ready;
     const others = this.latest().filter((permit) => permit.permitId !== permitId);

@@ -9,6 +9,7 @@ import { type OpenPermit, OpenPermitService, canEndUnloaded } from '../../permit
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
+import { RunningPermitsService } from '../../permits/running-permits.service';
 import { nameOf, textsIn } from '../../people/person';
 import type { Submission } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
@@ -47,6 +48,7 @@ export class EsMainPage {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
+  private readonly running = inject(RunningPermitsService);
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
@@ -79,6 +81,7 @@ export class EsMainPage {
     );
     if (answer === 'Edit') await this.edit(shown);
     if (answer === 'New Permit' && (await this.cancel(shown))) {
+      void this.running.end(shown.record._id, 'CANCELLED');
       await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
     }
   }

@@ -11,6 +11,7 @@ import { EsSearchComponent } from '../../people/es-search.component';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
+import { RunningPermitsService } from '../../permits/running-permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -55,6 +56,7 @@ export class TabsPage {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
+  private readonly running = inject(RunningPermitsService);
   private readonly formDrafts = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.confinedSpace);
@@ -92,6 +94,7 @@ export class TabsPage {
       await cancel.send();
     };
     await this.open.submit({ ...cancel, send, shown });
+    void this.running.end(permitId, 'CANCELLED');
     await this.leave();
   });
 
