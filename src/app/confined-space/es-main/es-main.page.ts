@@ -89,9 +89,9 @@ export class EsMainPage {
   private readonly cancel = this.decide((id) => this.permits.cancelPermit(id));
 
   protected async recordExit(entrant: CrewRow): Promise<void> {
-    const header = 'Confirm Authorised Entrant (AE) has exited';
-    // Several entrants may be inside: the question has to name the one who comes out.
-    const message = `${nameOf(entrant.holder)}\n${dateText(Date.now(), 'declared')}`;
+    // Several entrants may be inside: the name of the one who comes out is the largest text.
+    const header = nameOf(entrant.holder);
+    const message = `Confirm Authorised Entrant (AE) has exited\n${dateText(Date.now(), 'declared')}`;
     const dangers = this.open.warnings();
     if (await this.questions.choose({ header, message, dangers }, ['Submit']))
       await this.declareExit(entrant);

@@ -71,12 +71,14 @@ export function identityOf(member: FieldTeamMember): string {
 }
 
 function certificatesOf(member: OnsiteTeamMember, on: number): Detail[] {
-  const held = presentIn(member.certifications).map((certificate) => certified(certificate, on));
+  const held = presentIn(member.certifications).map((certificate) =>
+    certified(certificate, titleCase(member.full_name), on),
+  );
   const details = held.length ? held : [{ label: 'Registered Certification', lines: ['None'] }];
   return details.map((detail) => ({ ...detail, personId: identityOf(member) }));
 }
 
-function certified(certificate: Certification, on: number): Detail {
+function certified(certificate: Certification, holder: string, on: number): Detail {
   const { certification_expiry_date: end, certification_number, certification_type_name } = certificate;
   const { certification_expiry_date: lastDay } = withLastDay(certificate);
   return {
@@ -84,7 +86,8 @@ function certified(certificate: Certification, on: number): Detail {
     lines: [`Certificate No. ${certification_number ?? ''}`, `Expiry Date ${dateText(lastDay, 'day')}`],
     photos: certificate.certification_image_url,
     title: 'Certificate',
-    warning: end && end <= on ? 'The certificate has expired' : undefined,
+    // The warnings of a folded section don't show whose certificates they are about.
+    warning: end && end <= on ? `The certificate${holder && ` of ${holder}`} has expired` : undefined,
     isDanger: true,
   };
 }
