@@ -21,6 +21,8 @@ import { RunningPermitsService } from './running-permits.service';
 /** A module's texts about the end of its work. */
 export interface EndingWords {
   photo: string;
+  /** Why the work can't be closed without a photo, if the module has a text of its own. */
+  noPhoto?: string;
   /** The declaration beside the photo. It is ticked once the work can be closed, because it isn't true before. */
   declaration?: string;
   close: string;
@@ -198,12 +200,13 @@ export class PermitEndingComponent {
     if (this.photos.busy()) return this.photos.missing();
     const needed = this.open.closingNeeds();
     if (needed) return needed;
-    const { photo } = this.words();
+    const { photo, noPhoto } = this.words();
     if (this.isPhotoOutdated()) {
       return issueAt(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
     }
     if (this.photo()) return this.photos.missing();
     const issue = photoNeeded(photo);
+    if (noPhoto) return { ...issue, text: noPhoto };
     return this.hasTried() ? { ...issue, text: 'Without a photo, you can only terminate the work' } : issue;
   });
 

@@ -19,6 +19,7 @@ import { VerdictComponent } from './verdict.component';
 
 const ENDING: EndingWords = {
   photo: 'Site group photo',
+  noPhoto: 'No Site Photo Taken. Please take a site photo to proceed ...',
   close: 'Close Permit',
   terminate: 'Terminate Permit',
   closed: 'Permit closed',
