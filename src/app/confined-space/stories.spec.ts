@@ -142,7 +142,10 @@ async function end(
   if (!console['controls']()?.end) await phone.open!.refresh();
   if (!console['controls']()!.end) throw new Error('The screen offers no way to end the work');
   const page = phone.part(PermitEndingComponent, { words: {}, home: '', highRisk: false });
-  if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
+  if (!page['photo']() || page['isPhotoOutdated']()) {
+    const photo = await phone.photograph();
+    page['photo'].set({ ...photo, takenAt: Date.now(), stays: phone.open!.stays() });
+  }
   if (call === 'close' && page['closingIssue']()) return undefined;
   return {
     ...tapToEnd(phone, page, call, status),

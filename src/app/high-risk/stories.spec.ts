@@ -145,7 +145,7 @@ async function end(
 ): Promise<Tap<Permit>> {
   const inputs = { words: {}, home: '', highRisk: true };
   const page = await phone.show('record', PermitEndingComponent, inputs);
-  if (!page['photo']()) page['photo'].set(await phone.photograph());
+  if (!page['photo']()) page['photo'].set({ ...(await phone.photograph()), takenAt: Date.now() });
   return { ...tapToEnd(phone, page, call, status), dependsOn: () => undefined };
 }
 

@@ -1,4 +1,4 @@
-import { type Signal, computed, inject } from '@angular/core';
+import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { isEquivalent } from '../core/merging';
@@ -13,7 +13,7 @@ import { withoutDeclarations } from '../high-risk-work/rules';
 import { type categoriesToSave, mergeWork, readWork, comparableWork } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
-import { type PermitRecord, mayBeDraft, meaningOf } from '../permits/permit-record';
+import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { changeTo } from '../permits/unfinished-draft.service';
 import type { Submission } from '../records/open-record';
@@ -25,8 +25,6 @@ interface Wizard {
   /** The id under which the phone stores the drafts. */
   recordId: string;
   isCertified: (work: CertifiedWork) => Promise<boolean>;
-  /** Why the permit can't be changed any more, if it has come to its end since the wizard was opened. */
-  whyOver: Signal<string | undefined>;
 }
 
 /** The wizard that is open. Three share the pages about the work: for a new permit, an edited one, and a change request. */
@@ -34,19 +32,12 @@ export function wizard(): Wizard {
   const { changeId } = inject(ActivatedRoute).snapshot.queryParams;
   const changes = inject(ChangeRequestsService);
   const permits = inject(PermitsService);
-  const open = inject(OpenPermitService);
-  const { _id, permit_status } = open.record;
-  const whyOver = computed(() => {
-    const { hasEnded, isOver } = meaningOf(open.record.permit_status);
-    const end = hasEnded ? 'The work has ended' : 'This permit was cancelled';
-    return isOver ? `${end}. It can't be changed any more.` : undefined;
-  });
+  const { _id, permit_status } = inject(OpenPermitService).record;
   if (changeId) {
     return {
       host: HOSTS.change,
       recordId: changeTo(_id),
       isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(changeId, work),
-      whyOver,
     };
   }
   const isCertified = (work: CertifiedWork) => permits.teamMembersRoleEligibilityCheck(_id, work);
@@ -54,7 +45,6 @@ export function wizard(): Wizard {
     host: mayBeDraft(permit_status) ? HOSTS.creation : HOSTS.edit,
     recordId: _id,
     isCertified,
-    whyOver,
   };
 }
 

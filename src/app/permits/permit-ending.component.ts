@@ -33,8 +33,7 @@ export interface EndingWords {
 }
 
 interface SitePhoto extends UploadResult {
-  /** People went in or out after it was taken, or it is from another day: it doesn't show the site as it is left. */
-  isOutdated?: boolean;
+  /** Missing in photos from earlier versions of the app. */
   takenAt?: number;
   /** All entries and exits when it was taken, if they were known. */
   stays?: unknown;
@@ -177,16 +176,15 @@ export class PermitEndingComponent {
     form: 'closing-photo',
     recordId: this.permitId,
     fromRecord: () => undefined,
-    dependsOn: () => this.open.stays(),
-    expire: (photo) => photo && { ...photo, isOutdated: true },
   });
-  /** An earlier photo may come back after a refused retake. The draft had the retake meanwhile, so this also compares. */
+  /** People went in or out after it was taken, or it is from another day: it doesn't show the site as it is left. */
   protected readonly isPhotoOutdated = computed(() => {
-    const { isOutdated, takenAt, stays } = this.photo() ?? {};
+    const photo = this.photo();
+    if (!photo) return false;
     const current = this.open.stays();
-    // Without `stays`, the permit hadn't loaded: somebody may have been inside.
-    const hasChanged = !!takenAt && current !== undefined && !isEquivalent(stays, current);
-    return isOutdated || hasChanged || (!!takenAt && this.minuteClock.isExpired(takenAt));
+    // Without `photo.stays`, the permit hadn't loaded: somebody may have been inside.
+    const hasChanged = current !== undefined && !isEquivalent(photo.stays, current);
+    return hasChanged || !photo.takenAt || this.minuteClock.isExpired(photo.takenAt);
   });
   /** The user has opened the camera today. After that, "Terminate" doesn't ask for a photo again, even if none was taken. */
   protected readonly hasTried = formDraft({
@@ -229,13 +227,10 @@ export class PermitEndingComponent {
     fromRecord: () => '',
   });
 
+  /** After a refused retake, the earlier photo comes back with its own time. */
   protected keepPhoto(photo?: SitePhoto): void {
-    if (photo && isNewPhoto(photo)) {
-      this.photo.set({ ...photo, takenAt: Date.now(), stays: this.open.stays() });
-    } else {
-      // Photos from earlier versions of the app have no time: they may be old.
-      this.photo.set(photo && { ...photo, isOutdated: photo.isOutdated || !photo.takenAt });
-    }
+    const isNew = photo && isNewPhoto(photo);
+    this.photo.set(isNew ? { ...photo, takenAt: Date.now(), stays: this.open.stays() } : photo);
   }
 
   protected readonly close = action(() => {

@@ -10,7 +10,7 @@ import { WorkFormComponent } from '../../high-risk-work/work-form.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotosService } from '../../photos/photos.service';
-import { PermitOverComponent } from '../permit-over.component';
+import { PermitOverComponent, whyOver } from '../permit-over.component';
 import { wizard } from '../wizard';
 
 /** A step with one of the pages about the work. Once it is complete, `go` saves it and opens the next step. */
@@ -28,7 +28,7 @@ import { wizard } from '../wizard';
         [isCertified]="wizard.isCertified"
         [(form)]="form"
       />
-      @if (wizard.whyOver(); as reason) {
+      @if (whyOver(open.record); as reason) {
         <app-permit-over footer [reason]="reason" />
       } @else {
         <div class="footer" footer>
@@ -46,6 +46,7 @@ import { wizard } from '../wizard';
   `,
 })
 export class WorkStepComponent {
+  protected readonly open = inject(OpenPermitService);
   private readonly overlays = inject(OverlayService);
   private readonly questions = inject(QuestionsService);
   private readonly photos = inject(PhotosService);
@@ -58,6 +59,7 @@ export class WorkStepComponent {
   readonly savesLater = input(false, { transform: booleanAttribute });
 
   protected readonly HOSTS = HOSTS;
+  protected readonly whyOver = whyOver;
   protected readonly wizard = wizard();
   protected readonly waitsFor = computed(() =>
     this.savesLater() && !this.photos.busy() ? undefined : this.photos.missing(),
@@ -73,11 +75,7 @@ export class WorkStepComponent {
 
   constructor() {
     // The work that the user wants to change may have ended since the last step.
-    if (this.wizard.host === HOSTS.change) {
-      void inject(OpenPermitService)
-        .refresh()
-        .catch(() => undefined);
-    }
+    if (this.wizard.host === HOSTS.change) this.open.refresh().catch(() => undefined);
   }
 
   /** Asks before the user leaves an empty page: a double tap on "Next" could skip it unseen. */

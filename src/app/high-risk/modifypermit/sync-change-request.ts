@@ -16,7 +16,7 @@ import {
   isReturned,
   isSubmitted,
 } from '../change-requests.service';
-import { wizard } from '../wizard';
+import { whyOver } from '../permit-over.component';
 import { type ChangedTeam, type EnteredTeam, teamForms } from './changed-team';
 
 /** All changes that a request asks for, as they are sent. */
@@ -40,7 +40,6 @@ export function syncChangeRequest(
   const changes = inject(ChangeRequestsService);
   const open = inject(OpenPermitService);
   const { _id: permit_id, permit_number } = open.record;
-  const { whyOver } = wizard();
   const changeId = addressQuery('changeId');
   const setInAddress = keepInAddress();
   const router = inject(Router);
@@ -57,7 +56,7 @@ export function syncChangeRequest(
       // If the permit can't be reloaded, the server decides whether it can still be changed.
       bestEffort(open.refresh()),
     ]);
-    const reason = whyOver();
+    const reason = whyOver(open.record);
     if (reason) {
       await openRecord();
       throw new UserError(reason);

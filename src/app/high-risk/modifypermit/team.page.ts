@@ -12,8 +12,7 @@ import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, declarationIssue } from '../declaration.component';
 import { accountsIn, withLastDay } from '../high-risk-member';
-import { PermitOverComponent } from '../permit-over.component';
-import { wizard } from '../wizard';
+import { PermitOverComponent, whyOver } from '../permit-over.component';
 import { syncChangeRequest } from './sync-change-request';
 import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
@@ -53,7 +52,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
         <p class="warning">Leaves the team: {{ names }}</p>
       }
       <app-declaration [declared]="team()" (declaredChange)="enter($event)" />
-      @if (whyOver(); as reason) {
+      @if (whyOver(open.record); as reason) {
         <app-permit-over footer [reason]="reason" />
       } @else {
         <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="next.busy()" (goOn)="next()">
@@ -64,7 +63,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
   `,
 })
 export class ChangeTeamPage {
-  private readonly open = inject(OpenPermitService);
+  protected readonly open = inject(OpenPermitService);
   private readonly users = inject(UsersService);
   private readonly permitted = this.open.record.permit_forms?.permit_form_team_members;
   protected readonly photos = inject(PhotosService);
@@ -87,7 +86,7 @@ export class ChangeTeamPage {
   );
 
   protected readonly missing = computed(() => declarationIssue(this.team()));
-  protected readonly whyOver = wizard().whyOver;
+  protected readonly whyOver = whyOver;
 
   protected changeTo(members: FieldTeamMember[]): void {
     this.enter(changesTo(this.team(), this.stored(), members));
