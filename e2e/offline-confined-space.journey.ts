@@ -534,6 +534,15 @@ test("shows the issuer how old the gas readings are, also if the phone's clock i
   await expect(areOld).toHaveCount(0);
   await setClock(-3, 3_600_000);
   await expect(areOld.last()).toBeVisible();
+
+  // At 23:00, a user only taps into a field. The readings are still from 10:00, and have expired the next morning.
+  await setClock(0, 13 * 3_600_000);
+  await phone.open('tabs-offline/offline-cs-agt-gas-intake?isUpdate=true');
+  await phone.page.locator('#first_intake_oxygen').focus();
+  await phone.tap('Next');
+  await isOn(phone, 'Tool, Specification & Procedure');
+  await setClock(0, 7 * 3_600_000);
+  await expect(phone.button(/^Gas Reading Declared on another day/)).toBeVisible();
 });
 
 test("expires yesterday's declarations, also if the phone's clock was a day fast", async ({

@@ -47,6 +47,8 @@ export class OfflineStepComponent {
   readonly missing = input<FormIssue>();
   /** The steps whose declarations have to be made again after this one. */
   readonly voids = input<() => string[]>(() => []);
+  /** When the oldest declaration on this step was made, if its content shows that. By default, the draft's age counts. */
+  readonly declaredAt = input<number>();
   readonly sections = input.required<() => OfflineSections>();
   /** The draft. It is discarded once the permit contains it. */
   readonly draft = input.required<{ discard(): void }>();
@@ -58,7 +60,7 @@ export class OfflineStepComponent {
         this.client.tick();
         if (this.missing()) return;
         const { path } = this.wizard.step();
-        const declaredAt = this.offline.declaredAt(this.offline.activePermit()!, path);
+        const declaredAt = this.declaredAt() ?? this.offline.declaredAt(this.offline.activePermit()!, path);
         const isKept = await this.offline.change(this.sections()(), path, this.voids()(), declaredAt);
         // If the phone was too full to store the permit, the draft stays.
         if (isKept) this.draft().discard();

@@ -1,6 +1,6 @@
-import { Component, inject, untracked } from '@angular/core';
+import { Component, computed, inject, untracked } from '@angular/core';
 import { withoutReadings } from '../../confined-work/gas';
-import { type GasTest, gasReadings } from '../../confined-work/gas-readings';
+import { type GasTest, READINGS, gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import { mergeFields } from '../../core/merging';
 import type { OfflineSections } from '../../offline-store/offline-permit';
@@ -15,7 +15,12 @@ import { WizardService } from '../wizard.service';
   selector: 'app-offline-cs-agt-gas-intake',
   imports: [GasReadingsComponent, OfflineStepComponent],
   template: `
-    <app-offline-step [missing]="readings.missing()" [sections]="sections" [draft]="entered">
+    <app-offline-step
+      [missing]="readings.missing()"
+      [sections]="sections"
+      [draft]="entered"
+      [declaredAt]="readAt()"
+    >
       <h2 class="title">Gas Reading Before Entrance</h2>
       <app-gas-readings [of]="readings" />
     </app-offline-step>
@@ -41,6 +46,12 @@ export class OfflineCsAgtGasIntakePage {
   protected readonly readings = gasReadings(this.entered, {
     sent: () => (this.isValid() ? this.test : undefined),
     takenAgain: ['first', 'second'],
+  });
+
+  /** The time of the oldest reading. Each tap into a field renews the draft, but not the readings. */
+  protected readonly readAt = computed(() => {
+    const times = READINGS.flatMap(({ timeKey }) => this.entered().test[timeKey] ?? []);
+    return times.length ? Math.min(...times) : undefined;
   });
 
   protected readonly sections = (): OfflineSections => ({ form_segment_agt: this.readings.complete() });
