@@ -78,6 +78,9 @@ const PREFIX = 'unsent ';
 /** Offline permits are shared by all users of the phone. Their drafts are kept until they are finished. */
 const SHARED = 'anybody';
 const WEEK = 7 * 24 * 3_600_000;
+/** A rework can't be saved before it is submitted: only the phone has its answers and photos. It is kept for three months. */
+const REWORK = 'rework';
+const THREE_MONTHS = 13 * WEEK;
 
 const recordOf = (key: string) => key.split(' ').at(-1);
 
@@ -214,8 +217,8 @@ export class FormDraftsService {
   }
 
   /**
-   * Loads the drafts of earlier runs. Drafts expire after a week, but only together with all others about the same record: the
-   * missing steps of a form would otherwise count as answered with "no".
+   * Loads the drafts of earlier runs. Most drafts expire after a week, but only together with all others about the same record:
+   * the missing steps of a form would otherwise count as answered with "no".
    */
   private async readStore(): Promise<void> {
     const keys = (await this.store.keys()).filter((key) => key.startsWith(PREFIX) && !this.drafts.has(key));
@@ -229,8 +232,10 @@ export class FormDraftsService {
     };
     await Promise.all(keys.map(read));
     this.unreadable = unreadable;
-    const isCurrent = ([key, { savedAt }]: [string, Draft]) =>
-      key.startsWith(`${PREFIX}${SHARED} `) || Date.now() - savedAt < WEEK;
+    const isCurrent = ([key, { savedAt }]: [string, Draft]) => {
+      const [, user, form] = key.split(' ');
+      return user === SHARED || Date.now() - savedAt < (form === REWORK ? THREE_MONTHS : WEEK);
+    };
     const current = new Set([...found].filter(isCurrent).map(([key]) => recordOf(key)));
     for (const key of keys.filter((key) => !unreadable.has(recordOf(key)))) {
       const draft = found.get(key);

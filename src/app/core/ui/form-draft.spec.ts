@@ -336,6 +336,15 @@ test('deletes the old drafts about a record only together', async () => {
   expect((await open({ form: 'second' }))()).toEqual({});
 });
 
+test('keeps a rework for three months', async () => {
+  const { open } = phone();
+  (await open({ form: 'rework' })).set({ note: 'corrected' });
+  vi.advanceTimersByTime(90 * 24 * HOUR);
+  expect((await open({ form: 'rework' }))()).toEqual({ note: 'corrected' });
+  vi.advanceTimersByTime(2 * 24 * HOUR);
+  expect((await open({ form: 'rework' }))()).toEqual({});
+});
+
 test('deletes a discarded draft', async () => {
   const { open } = phone();
   const form = await open();
