@@ -31,6 +31,9 @@ test('creates a new permit; keeps and resends each step that the server refuses'
     await phone.fill(/Supervisor is required/, 'Rahim');
     await phone.fill('Supervisor Mobile Number', '+60');
     await expect(end).toContainText('Supervisor Number is required (Numbers only)');
+    await phone.field('Supervisor Mobile Number').fill('');
+    await phone.field('Supervisor Mobile Number').pressSequentially('0123456789012');
+    await expect(end).toContainText('Supervisor Number is too long');
     await phone.fill('Supervisor Mobile Number', '012345');
     await expect(next).toBeDisabled();
     await phone.tap('Locate');

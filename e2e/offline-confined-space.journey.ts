@@ -54,7 +54,7 @@ test('records a permit without a network, and later uploads exactly that', async
     await phone.fill('Number of Confined Space', '2');
     await phone.choose('Working State', 'Selangor');
     await phone.fill(/^\s*Supervisor\s*$/, 'Ismail');
-    await phone.fill('Supervisor Mobile Number', '0123456789');
+    await phone.field('Supervisor Mobile Number').pressSequentially('+60 12-345 6789');
     await phone.tap('Locate');
     await expect(phone.button('Next')).toBeEnabled();
     // "Next" is disabled while the client looks for a better position.

@@ -86,7 +86,7 @@ test('records measures if no distance is safe, and keeps them when the page is d
   const supervision = phone.page.getByRole('group', { name: 'Supervision by' });
   await supervision.getByLabel('Authorize Staff Identity').fill(' TNB-17 ');
   await phone.expectText('Add the letter, a staff member or another document');
-  await supervision.getByLabel('Contact Number').fill('0123456789');
+  await supervision.getByLabel('Contact Number').pressSequentially('+60 12-345 6789');
 
   await phone.tap(`Use Camera: ${LETTER}`);
   await expect(phone.page.locator('pwa-camera')).toHaveCount(1);

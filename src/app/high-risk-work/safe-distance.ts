@@ -1,3 +1,4 @@
+import { isTooLong } from '../core/phone-number';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { KeptDistance, SafetyDistance, UtilityStaff } from './high-risk-work';
 
@@ -156,6 +157,10 @@ export function toggled(safe: Safe, offered: OfferedDistance): Safe {
 /** What the user has to do next; undefined once nothing is missing. */
 export function nextToDo({ safe, not_safe }: SafetyDistance): FormIssue | undefined {
   if (not_safe) {
+    const staff = (['supervision', 'cable_shutdown'] as const).find((key) =>
+      isTooLong(not_safe[key]?.contact_number),
+    );
+    if (staff) return issueAt(staff, 'Contact Number is too long');
     return isCovered(not_safe)
       ? undefined
       : issueAt('measures', 'Add the letter, a staff member or another document');

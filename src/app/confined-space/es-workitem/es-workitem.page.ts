@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormField, form, maxLength, pattern, required } from '@angular/forms/signals';
+import { FormField, form, pattern, required } from '@angular/forms/signals';
 import { UserError } from '../../core/api/failure';
+import { isTooLong } from '../../core/phone-number';
 import { action } from '../../core/ui/action';
 import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
@@ -77,9 +78,14 @@ export class EsWorkitemPage {
     required(details.contractType);
     required(details.kq_supervisor);
     required(details.kq_contact_number);
-    pattern(details.kq_contact_number, /^\d+$/);
-    maxLength(details.kq_contact_number, 12);
+    // `maxLength()` would also let the browser cut off digits.
+    pattern(details.kq_contact_number, /^\d{1,12}$/);
   });
+  protected readonly phoneIssue = computed(() =>
+    isTooLong(this.details().kq_contact_number)
+      ? issueAt('Supervisor Mobile', 'Supervisor Number is too long')
+      : REQUIRED.kq_contact_number,
+  );
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
   /** Why "Next" is disabled. The field may be out of sight. */
   protected readonly missing = computed(() => {
@@ -89,7 +95,7 @@ export class EsWorkitemPage {
     const { administrative_division_id: state } = this.details();
     if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;
     const wrong = FIELDS.find((name) => !this.workItem[name]().valid());
-    if (wrong) return REQUIRED[wrong];
+    if (wrong) return wrong === 'kq_contact_number' ? this.phoneIssue() : REQUIRED[wrong];
     return this.site() ? undefined : issueAt('Locate', 'Locate the site');
   });
 

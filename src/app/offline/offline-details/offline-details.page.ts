@@ -2,6 +2,7 @@ import { Component, computed, inject, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../../core/device/position.service';
 import { SETTINGS } from '../../core/settings';
+import { isTooLong } from '../../core/phone-number';
 import { action } from '../../core/ui/action';
 import { issueAt } from '../../core/ui/form-issue';
 import { loadable } from '../../core/ui/loadable';
@@ -26,7 +27,6 @@ interface Field {
   /** Its name in the message that it is missing, if different from the label. */
   name?: string;
   type?: string;
-  maxLength?: number;
 }
 
 const COMPANY: Field = {
@@ -59,7 +59,6 @@ const FIELDS: Record<OfflineKind, Field[]> = {
       placeholder: 'Supervisor Number',
       name: 'Supervisor Number',
       type: 'tel',
-      maxLength: 12,
     },
   ],
   hr: [
@@ -141,6 +140,7 @@ export class OfflineDetailsPage {
       this.offered()[key]?.some(({ _id }) => _id === details[key]) ?? !!details[key];
     const field = this.fields.find((field) => !isEntered(field));
     if (field) return issueAt(field.label, `${field.name ?? field.label} is required`);
+    if (isTooLong(details.phone)) return issueAt('Supervisor Mobile Number', 'Supervisor Number is too long');
     if (this.locate.busy()) return { text: 'The site is being located' };
     if (!details.site) return issueAt('Locate', "The site's location is missing");
     return this.isHighRisk && !details.hours

@@ -1,0 +1,13 @@
+/** The permit server takes at most this many characters. */
+const MAX_LENGTH = 12;
+
+export const isTooLong = (phoneNumber?: string | null) => (phoneNumber?.length ?? 0) > MAX_LENGTH;
+
+/**
+ * Shortens a phone number that is too long: removes its separators, and writes 0 for the country code 60. Returns it unchanged if
+ * it is still too long: without its last digits, it would be another number.
+ */
+export function shortNumber(typed: string): string {
+  const short = typed.replace(/[\s().-]/g, '').replace(/^\+?600?/, '0');
+  return isTooLong(typed) && !isTooLong(short) ? short : typed;
+}
