@@ -344,16 +344,21 @@ test('asks for a new photo once a person is replaced, but not after a correction
   await expect(next).toBeEnabled();
 
   // People can also be replaced before the step with their new photo is completed.
-  const retake = async () => {
-    await phone.tap('See photo: Photo of the Supervisor');
+  const retake = async (who = 'the Supervisor') => {
+    await phone.tap(`See photo: Photo of ${who}`);
     await phone.tap('Retake');
     await phone.takePhoto();
+    await expect(phone.page.getByText('Saving...')).toHaveCount(0);
   };
   await phone.tap('Remove Team Member 3');
   await phone.tap('Remove');
   await phone.tap('Add Team Member');
   await phone.photograph('Photo of Team Member 3');
+  // The name is corrected before the number is complete.
+  await enter('Team Member 3', 'Kumr', 'ZV');
   await enter('Team Member 3', 'Kumar', 'ZV-7');
+  await expect(next).toBeEnabled();
+  await retake('Team Member 3');
   await phone.open(team);
   await enter('Team Member 3', 'Jamal', 'ZV-8');
   await isAskedFor('Team Member 3', 'Kumar');
