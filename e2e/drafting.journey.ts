@@ -177,7 +177,8 @@ test.describe('the hot work of a requested permit', () => {
     server,
   }) => {
     const [permit] = server.world.permits;
-    const before = { ...storedPart(permit, 'es') };
+    const yesterday = server.world.now() - 86_400_000;
+    const before = { ...Object.assign(storedPart(permit, 'es'), { agreed_hot_work_at: yesterday }) };
     const photos = server.world.files.size;
     await edit(phone, permit);
     await phone.tap('Next');

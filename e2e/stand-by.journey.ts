@@ -97,6 +97,7 @@ test("corrects a submitted part, and keeps its photos' grades and its traffic si
   }));
   const permit = confinedSpacePermit(server.world, 'filled in', {
     standBy: {
+      SSKL_approve_date: MORNING - 86_400_000,
       input_rajah: 'Rajah A',
       safety_tools_image_url: '/api/files/harness.jpg',
       traffic_control_front_image_url: ['near', 'cones', 'far'].map((name) => `/api/files/${name}.jpg`),
@@ -117,7 +118,7 @@ test("corrects a submitted part, and keeps its photos' grades and its traffic si
   await phone.tick('Kemudahan menyelamat');
   await expect(phone.button('Submit')).toBeEnabled();
 
-  // The checks expire the next day.
+  // The checks in an unfinished correction expire the next day.
   const tomorrow = MORNING + 86_400_000;
   await phone.page.clock.setFixedTime(tomorrow);
   await phone.page.reload();

@@ -28,7 +28,6 @@ export function hotWorkDraft(): FormDraft<HotWorkForm> {
     // Without hot work its evidence isn't sent, so it doesn't count as a difference from the record.
     compareBy: (form) => enteredAs(hotWorkSegment(form)),
     expire: (form) => ({ ...form, agreedAt: undefined }),
-    declaredAt: () => partsOf(open.record).form_segment_es?.agreed_hot_work_at,
   });
 }
 

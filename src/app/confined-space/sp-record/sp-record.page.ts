@@ -111,7 +111,6 @@ export class SpRecordPage {
       asksForTraffic: asksForTraffic || !!photos.traffic_control_back?.length,
       rescueIsReady: false,
     }),
-    declaredAt: () => this.sent().form_segment_sp?.SSKL_approve_date,
   });
   protected readonly enter = this.entered.patch;
   /**
