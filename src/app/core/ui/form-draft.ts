@@ -3,6 +3,7 @@ import { timeOf } from '../dates';
 import { MinuteClockService } from '../device/minute-clock.service';
 import { isEquivalent, isForm, mergeFields } from '../merging';
 import { type DraftState, FormDraftsService } from '../session/form-drafts.service';
+import { agesAfterChange, agesAfterCheck } from './declaration-ages';
 import { ToastsService } from './toasts.service';
 
 /*
@@ -132,8 +133,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
         unconfirmed: hasConflict || hasDependencyChanged ? undefined : unconfirmed,
         hasRemoteChanges: (hasConflict || !!before.hasRemoteChanges) && !isSame(value, remote),
         dependsOn: dependsOn ?? before.dependsOn,
-        declaredAt: isExpired ? Date.now() : before.declaredAt,
-        declarationTimes: mustExpire ? undefined : before.declarationTimes,
+        ...agesAfterCheck(before, { isExpired, isRemoved: mustExpire }),
       };
     },
   });
@@ -145,27 +145,8 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     persist();
   };
 
-  /** The declarations in a version of the form, in alphabetical order. */
-  const declarationsIn = (value: T): string[] => {
-    if (!expire) return [];
-    const remaining = new Set(partsOf(expire(value)));
-    return [...new Set(partsOf(value))].filter((part) => !remaining.has(part)).sort();
-  };
-
   const content = linkedSignal(() => state().value);
-  content.set = (value) => {
-    const { value: before, declaredAt, declarationTimes } = untracked(state);
-    const earlier = declarationsIn(before);
-    const times = declarationsIn(value).map((declaration) => {
-      const index = earlier.indexOf(declaration);
-      return index < 0 ? Date.now() : (declarationTimes?.[index] ?? declaredAt!);
-    });
-    change({
-      value,
-      declaredAt: times.length ? Math.min(...times) : Date.now(),
-      declarationTimes: new Set(times).size > 1 ? times : undefined,
-    });
-  };
+  content.set = (value) => change({ value, ...agesAfterChange(untracked(state), value, expire) });
   content.update = (changed) => content.set(changed(untracked(content)));
   const discard = () => formDrafts.remove(key);
 
@@ -207,19 +188,6 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     },
     clearUnconfirmed: () => change({ unconfirmed: undefined }),
   });
-}
-
-/**
- * Returns every value in a form with its path, as texts to compare. In a list of objects, the path has the entry's id, if there is
- * one, and never its position, which changes when another entry is removed.
- */
-function partsOf(value: unknown, path = ''): string[] {
-  if (value === undefined || value === null || value === '') return [];
-  if (typeof value !== 'object') return [`${path}: ${value as string}`];
-  const isList = Array.isArray(value);
-  const nameOf = (name: string, part: unknown) =>
-    isList && part instanceof Object ? (part as { _id?: string })._id : name;
-  return Object.entries(value).flatMap(([name, part]) => partsOf(part, `${path}.${nameOf(name, part)}`));
 }
 
 /** Adds the fields that the form has had since an earlier version of the app stored the draft; they are merged like all others. */
