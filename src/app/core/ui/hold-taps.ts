@@ -1,5 +1,11 @@
 import { Capacitor } from '@capacitor/core';
 
+/*
+ * Example: the user taps "Cancel Permit" twice. The first tap opens a question, whose "Confirm" may appear under the finger. The
+ * second tap must not confirm what the user hasn't read, so "Confirm" ignores taps until the user has stopped tapping there. "No",
+ * beside it, only ignores them for `REACTION_TIME`.
+ */
+
 /** Everything that can be tapped. A tap on the backdrop closes a dialog. */
 const CONTROLS = 'button, a, label, [type=checkbox]:not(label *), ion-backdrop';
 /** Buttons that stop work react at once: a confirmation follows anyway. */
