@@ -6,7 +6,9 @@ import { startPermitServer } from '../permit-server/server.ts';
 /** An even number, so that the checkbox ends up as it was. */
 const TICKS = 16;
 const SLOWED = 4;
-const LIMIT = 100;
+/** A tick may take this many times as long as an empty page takes to show plain checkboxes. */
+const LIMIT = 1.5;
+const PLAIN = 500;
 
 /** The kinds of work that add rows to the form, besides those that the demo permit has. */
 const WORK = ['High Tension (Live)', 'Low Voltage (Live)', 'Digging > 1.5 meters', 'Skylift', 'Gondola'];
@@ -34,12 +36,19 @@ for (const work of WORK) await phone.tick(work);
 const TIMED = ['Tower', 'High Tension (Live)', 'Digging > 1.5 meters', 'Grinding', 'Skylift'];
 
 await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
-const timeOf = async (box: string) => {
-  const times = await page.getByRole('checkbox', { name: box }).evaluate(clickRepeatedly, TICKS);
-  return { box, median: Math.round(times.toSorted((a, b) => a - b)[TICKS >> 1]) };
-};
+const barePage = await context.newPage();
+await (await context.newCDPSession(barePage)).send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+const median = (times: number[]) => Math.round(times.toSorted((a, b) => a - b)[times.length >> 1]);
+const bare: number[] = [];
 const ticks = [];
-for (const box of TIMED) ticks.push(await timeOf(box));
+// The pages alternate, so that other load on the machine slows both.
+for (const box of TIMED) {
+  await barePage.bringToFront();
+  bare.push(...(await barePage.evaluate(showRepeatedly, [PLAIN, TICKS] as const)));
+  await page.bringToFront();
+  const times = await page.getByRole('checkbox', { name: box }).evaluate(clickRepeatedly, TICKS);
+  ticks.push({ box, median: median(times) });
+}
 await browser.close();
 await server.stop();
 
@@ -47,8 +56,24 @@ const [slowest] = ticks.sort((one, other) => other.median - one.median);
 console.log(
   `\nA tick with all categories of work filled in, processor slowed ${SLOWED} times, median of ${TICKS}:`,
 );
-console.log(`${slowest.median} ms until "${slowest.box}" is answered (at most ${LIMIT})`);
-process.exitCode = slowest.median > LIMIT ? 1 : 0;
+const times = slowest.median / median(bare);
+console.log(`${slowest.median} ms until "${slowest.box}" is answered,`);
+console.log(`${times.toFixed(2)} times as long as ${PLAIN} plain checkboxes take (at most ${LIMIT})`);
+process.exitCode = times > LIMIT ? 1 : 0;
+
+/** Shows plain checkboxes on an empty page, and returns how long each time took. */
+async function showRepeatedly([boxes, turns]: readonly [number, number]): Promise<number[]> {
+  const times: number[] = [];
+  for (let turn = 0; turn < turns; turn++) {
+    document.body.replaceChildren();
+    await new Promise((done) => setTimeout(done, 100));
+    const start = performance.now();
+    document.body.innerHTML = '<label><input type="checkbox" /> Tower</label>'.repeat(boxes);
+    await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    times.push(performance.now() - start);
+  }
+  return times;
+}
 
 async function clickRepeatedly(box: HTMLElement | SVGElement, ticks: number): Promise<number[]> {
   const times: number[] = [];
