@@ -40,6 +40,7 @@ test('keeps what the user reads in its place after a refresh and after a questio
   const record = highRiskPermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await phone.openPermit(record.number);
+  await phone.expectText('8 hours, Selangor'); // The names have loaded.
   for (const part of ['High Risk Work Category', 'Safety Measures']) await phone.tap(new RegExp(`^${part}`));
   const row = 'Qualified healthy worker(s)';
   await phone.page.getByText(row).last().scrollIntoViewIfNeeded();
