@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
+import { FocusService } from '../../core/ui/focus.service';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
@@ -45,6 +46,7 @@ const ENDING: EndingWords = {
 export class EsMainPage {
   private readonly confinedSpace = inject(ConfinedSpacePermitsService);
   protected readonly open = inject(OpenPermitService);
+  private readonly focus = inject(FocusService);
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -105,8 +107,11 @@ export class EsMainPage {
     const exit = this.confinedSpace.aeDeclareExit(this.record._id, entrant.role_user_id);
     await this.open.submitUnchecked(exit);
     this.exited.update((rows) => [...rows, entrant]);
+    // The person's row moves, and would lose the focus.
+    const restoreFocus = this.focus.remember();
     // If this fails, the screen keeps showing who else is inside.
-    this.open.refresh().catch((thrown) => this.toasts.failure(thrown));
+    const refreshed = this.open.refresh().catch((thrown) => this.toasts.failure(thrown));
+    void refreshed.finally(restoreFocus);
   });
 
   /** Returns an action that sends a decision, unless anything in the permit has changed, and then reloads the permit. */
