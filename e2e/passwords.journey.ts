@@ -151,8 +151,11 @@ test("enrols a first-time user's face, and sets a password", async ({ phone, ser
 test('opens offline modules once their lists are stored on the phone', async ({ phone, server }) => {
   const release = server.rehearsal.hold('GET contractors/public');
   await phone.open();
-  await phone.tap('Confined Space offline');
-  await phone.expectToast('Device needs to be online at least once to use the offline module');
+  // The tile ignores taps for a moment after it has appeared.
+  await expect(async () => {
+    await phone.tap('Confined Space offline');
+    await phone.expectToast('Device needs to be online at least once to use the offline module');
+  }).toPass();
   release();
   await expect(async () => {
     await phone.tap('High Risk offline');
