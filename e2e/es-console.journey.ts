@@ -306,7 +306,7 @@ test("terminates work that can't be closed, with a reason", async ({ phone, serv
   // This stays until the user confirms it.
   await phone.expectText('No exit recorded: Kumar a/l Rajan');
   await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
-  await phone.page.mouse.click(5, 300);
+  await phone.page.keyboard.press('Escape');
   await phone.tap('OK');
 });
 

@@ -56,10 +56,10 @@ const [slowest] = ticks.sort((one, other) => other.median - one.median);
 console.log(
   `\nA tick with all categories of work filled in, processor slowed ${SLOWED} times, median of ${TICKS}:`,
 );
-const times = slowest.median / median(bare);
+const ratio = slowest.median / median(bare);
 console.log(`${slowest.median} ms until "${slowest.box}" is answered,`);
-console.log(`${times.toFixed(2)} times as long as ${PLAIN} plain checkboxes take (at most ${LIMIT})`);
-process.exitCode = times > LIMIT ? 1 : 0;
+console.log(`${ratio.toFixed(2)} times as long as ${PLAIN} plain checkboxes take (at most ${LIMIT})`);
+process.exitCode = ratio > LIMIT ? 1 : 0;
 
 /** Shows plain checkboxes on an empty page, and returns how long each time took. */
 async function showRepeatedly([boxes, turns]: readonly [number, number]): Promise<number[]> {

@@ -45,7 +45,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   private readonly role = inject(AuthService).loginRole;
   /** The inspector's list from which it was opened: "Close" leads back to that tab. */
   readonly list = signal<string | undefined>(undefined);
-  /** The rows of that list, used until the list has loaded again, or if that fails. */
+  /** The row that the Quality Assessor has opened, used until the list has loaded again, or if that fails. */
   readonly listed: CmChecklistListRow[] = [];
   readonly record = computed(() => this.loaded.value()?.record);
   /** The checklist's number, status and company, for headings. */

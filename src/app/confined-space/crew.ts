@@ -116,8 +116,8 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
 }
 
 /** The names of the people who are inside, while work is in progress. After that, `missingExits` names them. */
-export function insideOf(permit: OpenPermit | undefined): string[] {
-  return permit && !meaningOf(permit.record.permit_status).isOver ? namesInside(permit) : [];
+export function insideOf(permit: OpenPermit | undefined, isIn = isInside): string[] {
+  return permit && !meaningOf(permit.record.permit_status).isOver ? namesInside(permit, isIn) : [];
 }
 
 /** Names those who were inside when the work ended: it can be terminated before everyone is out. */
@@ -126,9 +126,9 @@ export function missingExits(permit: OpenPermit): string[] {
   return names.map((name) => `${name}: No exit recorded. Check that this person is out.`);
 }
 
-function namesInside(permit: OpenPermit): string[] {
+function namesInside(permit: OpenPermit, isIn = isInside): string[] {
   return crewOf(permit)
-    .filter(isInside)
+    .filter(isIn)
     .map(({ holder }) => nameOf(holder));
 }
 

@@ -1,10 +1,20 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { MinuteClockService } from '../core/device/minute-clock.service';
 import type { FormIssue } from '../core/ui/form-issue';
 import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
+import type { RoleAssignment } from '../permits/permit-record';
 import type { Section } from '../records/section';
-import { UNKNOWN_INSIDE, closingNeeds, crewOf, dangersOf, insideOf, mayMissEntrant, riskOf } from './crew';
+import {
+  UNKNOWN_INSIDE,
+  closingNeeds,
+  crewOf,
+  dangersOf,
+  insideOf,
+  isInside,
+  mayMissEntrant,
+  riskOf,
+} from './crew';
 import { permitContent } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -26,8 +36,23 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
   }
 
   override inside(): string[] {
-    return insideOf(this.permit.value());
+    return insideOf(this.permit.value(), this.isInside);
   }
+
+  /** The entries whose exit the server has accepted. On a slow connection, the permit shows it much later. */
+  private readonly exited = signal<RoleAssignment[]>([]);
+
+  addExit(entrant: RoleAssignment): void {
+    this.exited.update((rows) => [...rows, entrant]);
+  }
+
+  readonly isInside = (entrant: RoleAssignment): boolean => {
+    const { role_user_id, entry_time } = entrant;
+    const isOut = this.exited().some(
+      (row) => row.role_user_id === role_user_id && row.entry_time === entry_time,
+    );
+    return isInside(entrant) && !isOut;
+  };
 
   override unknownInside(): string {
     const permit = this.permit.value();

@@ -1,4 +1,4 @@
-/** The permit server takes at most this many characters. */
+/** The longest phone number that forms accept. */
 const MAX_LENGTH = 12;
 
 export const isTooLong = (phoneNumber?: string | null) => (phoneNumber?.length ?? 0) > MAX_LENGTH;

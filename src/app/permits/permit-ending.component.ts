@@ -182,7 +182,7 @@ export class PermitEndingComponent {
     const photo = this.photo();
     if (!photo) return false;
     const current = this.open.stays();
-    // Without `photo.stays`, the permit hadn't loaded: somebody may have been inside.
+    // Without `photo.stays`, the permit hadn't loaded: people may have been inside.
     const hasChanged = current !== undefined && !isEquivalent(photo.stays, current);
     return hasChanged || !photo.takenAt || this.minuteClock.isExpired(photo.takenAt);
   });

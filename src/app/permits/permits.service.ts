@@ -184,7 +184,11 @@ export class PermitsService {
   /** Cancels the permit, if the user has seen its latest status: people may be at work by now. */
   cancelPermit(_id: string): Submission<OpenPermit> {
     const cancel = this.decide('cancel-permit-request', { _id }, is('CANCELLED'));
-    return { ...cancel, dependsOn: (latest) => latest?.record.permit_status };
+    const send = async () => {
+      await cancel.send();
+      void this.running.end(_id, 'CANCELLED');
+    };
+    return { ...cancel, send, dependsOn: (latest) => latest?.record.permit_status };
   }
 
   /** The face photo of the user's sign-in, which is sent as a signature. */

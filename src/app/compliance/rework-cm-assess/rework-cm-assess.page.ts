@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
-import { FormDraftsService } from '../../core/session/form-drafts.service';
+import { FormDraftsService, REWORK } from '../../core/session/form-drafts.service';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentDraft } from '../assessment-draft';
 import { type Assessment, toSegments } from '../assessment';
@@ -55,7 +55,7 @@ export class ReworkCmAssessPage {
   );
 
   protected readonly work = assessmentDraft({
-    form: 'rework',
+    form: REWORK,
     recordId: this.id,
     fromRecord: this.questions,
     hasSavedAnswers: () => false,

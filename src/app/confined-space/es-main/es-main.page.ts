@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
@@ -6,17 +6,17 @@ import { FocusService } from '../../core/ui/focus.service';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
-import { type OpenPermit, OpenPermitService, canEndUnloaded } from '../../permits/open-permit';
+import { type OpenPermit, canEndUnloaded } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
-import { RunningPermitsService } from '../../permits/running-permits.service';
 import { nameOf, textsIn } from '../../people/person';
 import type { Submission } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
-import { type CrewRow, isInside } from '../crew';
+import type { CrewRow } from '../crew';
 import { newPermit } from '../new-permit';
+import { OpenConfinedSpacePermit } from '../open-confined-space-permit';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { RoleRowsComponent } from '../role-rows.component';
 import { supervisorControls } from './supervisor-controls';
@@ -45,16 +45,14 @@ const ENDING: EndingWords = {
 })
 export class EsMainPage {
   private readonly confinedSpace = inject(ConfinedSpacePermitsService);
-  protected readonly open = inject(OpenPermitService);
+  protected readonly open = inject(OpenConfinedSpacePermit);
   private readonly focus = inject(FocusService);
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly running = inject(RunningPermitsService);
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
-  protected readonly isInside = isInside;
   protected readonly landing = SUPERVISORS_LANDING;
   protected readonly new = newPermit();
   protected readonly permit = this.open.permit;
@@ -83,7 +81,6 @@ export class EsMainPage {
     );
     if (answer === 'Edit') await this.edit(shown);
     if (answer === 'New Permit' && (await this.cancel(shown))) {
-      void this.running.end(shown.record._id, 'CANCELLED');
       await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
     }
   }
@@ -98,20 +95,14 @@ export class EsMainPage {
     if (await this.questions.choose({ header, message, dangers }, ['Submit']))
       await this.declareExit(entrant);
   }
-  /** The entries whose exit the server has accepted: on a slow connection, the permit shows it much later. */
-  private readonly exited = signal<CrewRow[]>([]);
-  protected hasExited({ role_user_id, entry_time }: CrewRow): boolean {
-    return this.exited().some((row) => row.role_user_id === role_user_id && row.entry_time === entry_time);
-  }
   protected readonly declareExit = action(async (entrant: CrewRow) => {
     const exit = this.confinedSpace.aeDeclareExit(this.record._id, entrant.role_user_id);
     await this.open.submitUnchecked(exit);
-    this.exited.update((rows) => [...rows, entrant]);
-    // The person's row moves, and would lose the focus.
-    const restoreFocus = this.focus.remember();
+    this.open.addExit(entrant);
     // If this fails, the screen keeps showing who else is inside.
     const refreshed = this.open.refresh().catch((thrown) => this.toasts.failure(thrown));
-    void refreshed.finally(restoreFocus);
+    // The person's row moves then, and would lose the focus.
+    void refreshed.finally(() => this.focus.remember()());
   });
 
   /** Returns an action that sends a decision, unless anything in the permit has changed, and then reloads the permit. */

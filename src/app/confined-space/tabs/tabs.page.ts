@@ -11,7 +11,6 @@ import { EsSearchComponent } from '../../people/es-search.component';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
-import { RunningPermitsService } from '../../permits/running-permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -28,7 +27,8 @@ import { OpenConfinedSpacePermit } from '../open-confined-space-permit';
   selector: 'app-tabs',
   imports: [IonIcon, TabShellComponent],
   providers: [
-    { provide: OpenPermitService, useClass: OpenConfinedSpacePermit },
+    OpenConfinedSpacePermit,
+    { provide: OpenPermitService, useExisting: OpenConfinedSpacePermit },
     { provide: OpenRecord, useExisting: OpenPermitService },
   ],
   template: `
@@ -56,7 +56,6 @@ export class TabsPage {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly running = inject(RunningPermitsService);
   private readonly formDrafts = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.confinedSpace);
@@ -94,7 +93,6 @@ export class TabsPage {
       await cancel.send();
     };
     await this.open.submit({ ...cancel, send, shown });
-    void this.running.end(permitId, 'CANCELLED');
     await this.leave();
   });
 

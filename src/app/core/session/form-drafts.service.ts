@@ -19,7 +19,7 @@ export interface DraftState<T> {
   dependsOn?: unknown;
   /** When the oldest declaration in it was made. Without it, declarations count as expired. */
   declaredAt?: number;
-  /** When each declaration was made, in the order of `declarationsIn()`. Missing if all were made at the same time. */
+  /** When each declaration was made, in the order of `core/ui/declaration-ages.ts`. Missing if all were made at the same time. */
   declarationTimes?: number[];
 }
 
@@ -79,7 +79,7 @@ const PREFIX = 'unsent ';
 const SHARED = 'anybody';
 const WEEK = 7 * 24 * 3_600_000;
 /** A rework can't be saved before it is submitted: only the phone has its answers and photos. It is kept for three months. */
-const REWORK = 'rework';
+export const REWORK = 'rework';
 const THREE_MONTHS = 13 * WEEK;
 
 const recordOf = (key: string) => key.split(' ').at(-1);

@@ -10,7 +10,6 @@ import { AcknowledgementComponent } from '../../permits/acknowledgement.componen
 import { type OpenPermit, OpenPermitService, canEndUnloaded } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
-import { RunningPermitsService } from '../../permits/running-permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { AmendingComponent } from '../amending.component';
@@ -51,7 +50,6 @@ export class DecisionsComponent {
   private readonly questions = inject(QuestionsService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
-  private readonly running = inject(RunningPermitsService);
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
@@ -90,7 +88,6 @@ export class DecisionsComponent {
   protected readonly cancel = action(async (shown: OpenPermit) => {
     const id = this.open.id()!;
     await this.open.submit({ ...this.permits.cancelPermit(id), shown });
-    void this.running.end(id, 'CANCELLED');
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });
