@@ -267,6 +267,24 @@ test('keeps showing who is inside if the connection breaks after an exit', async
   await expect(enabled).toHaveCount(2);
 });
 
+test('counts a recorded exit while the permit is still reloading', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'entered', { ae: ['person-kumar', 'person-jamal'] });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  const exited = phone.page.locator('.row', { hasText: 'Kumar a/l Rajan' }).getByText('AE Exited');
+  await expect(exited).toBeEnabled();
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
+  await exited.click();
+  await phone.tap('Submit');
+  await phone.expectText('Inside: Jamal bin Idris');
+  await expect(exited).toBeDisabled();
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.takePhoto();
+  await phone.tap('Confirm');
+  await phone.expectText('No exit recorded: Jamal bin Idris');
+  release();
+});
+
 test("terminates work that can't be closed, with a reason", async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
