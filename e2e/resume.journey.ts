@@ -45,10 +45,15 @@ test('keeps what the user reads in its place after a refresh and after a questio
   const row = 'Qualified healthy worker(s)';
   await phone.page.getByText(row).last().scrollIntoViewIfNeeded();
   const place = await topOf(row);
+  const photos = phone.page.locator('app-high-risk-record img');
+  await photos.evaluateAll((all) => all.forEach((photo) => photo.classList.add('earlier')));
   await phone.putAway();
   await phone.takeOut(1);
   await phone.expectText('Updated 10:01');
   expect(await topOf(row)).toBe(place);
+  // The photos are loaded anew. Otherwise, a replaced one would stay in sight until the new one has loaded.
+  await expect(photos).not.toHaveCount(0);
+  await expect(photos.and(phone.page.locator('.earlier'))).toHaveCount(0);
 
   const ae = ['person-kumar', 'person-jamal', 'person-osman'];
   const gasTest = { second_intake_oxygen: 16, PGD_calibration_expiry_date: MORNING - 1 };

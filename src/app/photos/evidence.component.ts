@@ -20,7 +20,7 @@ import { RecognitionComponent } from './recognition.component';
         <app-recognition [found]="found()" [name]="object() || label()" />
       }
     </div>
-    @if (shown().length) {
+    @for (version of shown().length ? [version()] : []; track version) {
       <app-photo-squares
         [label]="label()"
         [photos]="shown()"
@@ -39,6 +39,11 @@ export class EvidenceComponent {
   /** What should be on the photo, and the title of the enlarged photo. The default for both is the label. */
   readonly object = input<string>();
   readonly title = input<string>();
+  /**
+   * The photos are loaded anew whenever this changes. Otherwise, the browser would show the earlier photo until a new one has
+   * loaded, and a photo that failed would stay missing.
+   */
+  readonly version = input<unknown>();
   protected readonly shown = computed(() => [this.photos() ?? []].flat().filter((photo) => photo));
   protected readonly dialogs = inject(DialogsService);
 }

@@ -24,6 +24,8 @@ const DECIDES: Partial<Record<PermitStatus, string>> = { CREATED: 'SUPERVISOR', 
 interface Shown {
   permit: PermitRecord;
   change?: PermitChangeRecord;
+  /** The role whose comments are shown. It may change when the role assignments arrive. */
+  reader?: string;
 }
 
 /** A whole high-risk permit, or what a change request would change in it. */
@@ -76,9 +78,10 @@ export class RecordComponent {
   });
 
   /** Stays the same after a refresh without changes, so that the names aren't loaded again. */
-  private readonly shown = computed((): Shown => ({ permit: this.permit(), change: this.change() }), {
-    equal: (one, other) => versionOf(one) === versionOf(other),
-  });
+  private readonly shown = computed(
+    (): Shown => ({ permit: this.permit(), change: this.change(), reader: this.reader() }),
+    { equal: (one, other) => versionOf(one) === versionOf(other) },
+  );
   /** Loads the related data. Meanwhile, and if a part of it fails, the record is shown without it. */
   protected readonly names = loadable(this.shown, async (shown) => {
     const { permit, change } = shown;
@@ -151,5 +154,5 @@ function versionOf(shown: Shown): string {
   const { permit_change_status } = shown.change ?? {};
   // A change request that the Supervisor returns may keep its status, with a new comment.
   const decision = [permit_change_status, ...allComments(shown.change ?? {})];
-  return [_id, permit_status, updated_at, ...decision, ...accountsOf(shown).sort()].join();
+  return [_id, permit_status, updated_at, shown.reader, ...decision, ...accountsOf(shown).sort()].join();
 }
