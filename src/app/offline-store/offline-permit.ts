@@ -99,15 +99,15 @@ export interface OfflinePersonEntry {
   face_image_url: PhotoPath;
 }
 
-/** Whom the photos of faces show, by the photo's address. */
-export type Faces = Record<string, Pick<OfflinePersonEntry, 'full_name' | 'ic'>>;
+/** Whom the photos of faces show, by the photo's address. In completed steps, the numbers are complete. */
+export type Faces = Record<string, Pick<OfflinePersonEntry, 'full_name' | 'ic'> & { isComplete?: true }>;
 
 /** The faces in the completed steps of a permit. People without a name or number are left out. */
 export function facesIn({ permit_forms: forms }: OfflinePermitRecord): Faces {
   const issuer = forms.permit_form_permit_issuer?.permit_issuer;
   const people = [issuer ?? [], ...Object.values(forms.permit_form_team_members ?? {})].flat();
   const faces = people.flatMap(({ face_image_url: photo, full_name, ic }: OfflinePersonEntry) =>
-    photo && full_name && ic ? [[photo, { full_name, ic }]] : [],
+    photo && full_name && ic ? [[photo, { full_name, ic, isComplete: true }]] : [],
   );
   return Object.fromEntries(faces) as Faces;
 }

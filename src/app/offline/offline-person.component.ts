@@ -23,8 +23,9 @@ export function missingPhoto(person: PartialPerson, who: string, faces: Faces): 
   const { full_name, ic, face_image_url } = person;
   if (!face_image_url) return photoNeeded(`Photo of ${who}`, who);
   const shown = faces[face_image_url];
-  // The number may have been noted while it was incomplete.
-  const noted = { ...shown, face_image_url, ...(ic?.startsWith(shown?.ic) && { ic }) };
+  // The number may have been noted while the user was typing it.
+  const isContinued = !shown?.isComplete && ic?.startsWith(shown?.ic);
+  const noted = { ...shown, face_image_url, ...(isContinued && { ic }) };
   // A team member may have neither name nor number: then nothing contradicts the photo.
   return shown && (full_name || ic) && isReplaced(noted, person)
     ? issueAt(`See photo: Photo of ${who}`, `New photo needed: this one shows ${shown.full_name}`)
