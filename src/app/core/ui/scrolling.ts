@@ -40,6 +40,8 @@ export function issueNavigator() {
       : (part.querySelector<HTMLElement>(':is(input, select, textarea):invalid, .camera') ??
         part.querySelector<HTMLElement>(CONTROL)!);
     expandAround(control);
+    // On an iPhone, the field keeps the focus at this tap: leaving it corrects what was typed.
+    if (control === document.activeElement) control.blur();
     // After a tap, browsers only show the focus on text fields.
     control.classList.add('missing');
     show(control, 'center');
