@@ -267,22 +267,33 @@ test('keeps showing who is inside if the connection breaks after an exit', async
   await expect(enabled).toHaveCount(2);
 });
 
-test('counts a recorded exit while the permit is still reloading', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'entered', { ae: ['person-kumar', 'person-jamal'] });
+test('names who is inside when work is terminated: not who has just left, but who has just gone in', async ({
+  phone,
+  server,
+}) => {
+  const { world } = server;
+  const permit = confinedSpacePermit(world, 'accepted', {
+    ae: ['person-kumar', 'person-jamal', 'person-osman'],
+  });
+  const goIn = (entrant: string) => enter(world, permit, actingAs(world, permit, 'AE', entrant));
+  for (const entrant of ['person-kumar', 'person-jamal']) goIn(entrant);
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   const exited = phone.page.locator('.row', { hasText: 'Kumar a/l Rajan' }).getByText('AE Exited');
   await expect(exited).toBeEnabled();
+  // The exit is recorded, but the permit reloads slowly.
   const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   await exited.click();
   await phone.tap('Submit');
   await phone.expectText('Inside: Jamal bin Idris');
   await expect(exited).toBeDisabled();
+  release();
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.takePhoto();
+  await expect(phone.page.getByRole('alertdialog')).toContainText('Inside: Jamal bin Idris');
+  goIn('person-osman');
   await phone.tap('Confirm');
-  await phone.expectText('No exit recorded: Jamal bin Idris');
-  release();
+  await phone.expectText(/^No exit recorded: (Jamal bin Idris|Osman bin Daud|, ){3}$/);
 });
 
 test("terminates work that can't be closed, with a reason", async ({ phone, server }) => {

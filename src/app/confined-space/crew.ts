@@ -126,7 +126,8 @@ export function missingExits(permit: OpenPermit): string[] {
   return names.map((name) => `${name}: No exit recorded. Check that this person is out.`);
 }
 
-function namesInside(permit: OpenPermit, isIn = isInside): string[] {
+/** The names of the people whose exit isn't recorded. */
+export function namesInside(permit: OpenPermit, isIn = isInside): string[] {
   return crewOf(permit)
     .filter(isIn)
     .map(({ holder }) => nameOf(holder));

@@ -13,6 +13,7 @@ import {
   insideOf,
   isInside,
   mayMissEntrant,
+  namesInside,
   riskOf,
 } from './crew';
 import { permitContent } from './recorded-parts';
@@ -54,10 +55,15 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
     return isInside(entrant) && !isOut;
   };
 
-  override unknownInside(): string {
-    const permit = this.permit.value();
-    return !permit || mayMissEntrant(permit) ? UNKNOWN_INSIDE : '';
-  }
+  override readonly peopleInside = (
+    label: string,
+    permit = this.permit.value(),
+    isCurrent = !this.permit.isStale(),
+  ): string[] => {
+    const names = permit ? namesInside(permit, this.isInside).join(', ') : '';
+    const areAllKnown = permit && isCurrent && !mayMissEntrant(permit);
+    return [...(names ? [`${label}: ${names}`] : []), ...(areAllKnown ? [] : [UNKNOWN_INSIDE])];
+  };
 
   override risk(): string {
     const permit = this.permit.value();

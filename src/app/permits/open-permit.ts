@@ -45,10 +45,11 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return [];
   }
 
-  /** Says that people may be inside whom `inside` doesn't name, also if the permit hasn't loaded. Otherwise empty. */
-  unknownInside(): string {
-    return '';
-  }
+  /**
+   * Names the people in this permit whose exit isn't recorded, after the text `label`. Also says if there may be others. Without
+   * `isCurrent`, people may have gone in since the permit was loaded.
+   */
+  readonly peopleInside: (label: string, permit?: OpenPermit, isCurrent?: boolean) => string[] = () => [];
 
   /** What may have happened since the permit was loaded last, where it can't be loaded again. */
   risk(): string {

@@ -1,6 +1,8 @@
 import { Component, DestroyRef, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
+import { RELATED_DATA_TIMEOUT } from '../core/api/related-data';
+import { withTimeout } from '../core/api/timeouts';
 import { localPhotosIn } from '../core/local-photos';
 import { isEquivalent } from '../core/merging';
 import { MinuteClockService } from '../core/device/minute-clock.service';
@@ -13,7 +15,7 @@ import { ToastsService } from '../core/ui/toasts.service';
 import { type UploadResult, isNewPhoto, photoNeeded } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
-import { OpenPermitService } from './open-permit';
+import { type OpenPermit, OpenPermitService } from './open-permit';
 import type { PermitStatus } from './permit-record';
 import { PermitsService } from './permits.service';
 import { RunningPermitsService } from './running-permits.service';
@@ -255,7 +257,7 @@ export class PermitEndingComponent {
       header: 'Are you sure to terminate permit?',
       message: 'Please enter your reason to terminate.',
       // The dangers may also say that it is unknown who is inside.
-      dangers: [...new Set([...this.peopleInside('Inside'), ...this.open.dangers()])],
+      dangers: [...new Set([...this.open.peopleInside('Inside'), ...this.open.dangers()])],
     };
     await this.questions.askForText(question, 'Please enter text', this.reason, this.terminate);
   }
@@ -268,20 +270,25 @@ export class PermitEndingComponent {
       const url = this.photo()?.url;
       const photo = localPhotosIn(url).length ? undefined : url;
       const terminate = this.permits.terminatePermit(this.permitId, this.reason(), photo);
-      // The permit doesn't name them any more once its work has ended.
-      const dangers = this.peopleInside('No exit recorded');
+      const before = this.open.permit.value();
       await this.end(this.open.submitUnchecked(terminate), 'TERMINATED', this.words().terminated);
-      const message = { header: 'Check that everyone is out', dangers, backdropDismiss: false };
       // Not awaited: the overlay would stay until the user has confirmed the message.
-      if (dangers.length) void this.questionsClosed.then(() => this.questions.tell(message));
+      if (!this.highRisk()) void this.tellMissingExits(before);
     },
     { stopsWork: true },
   );
 
-  /** Names the people who are inside after this text, and says if there may be others. */
-  private peopleInside(text: string): string[] {
-    const names = this.open.inside().join(', ');
-    return [names && `${text}: ${names}`, this.open.unknownInside()].filter(Boolean);
+  /**
+   * Names the people whose exit isn't recorded. Some may have gone in after the permit was loaded, so it is loaded once more. If
+   * that takes too long, its version from `before` the end counts.
+   */
+  private async tellMissingExits(before?: OpenPermit): Promise<void> {
+    const loading = this.permits.getPermitWithRoles(this.permitId);
+    const latest = await withTimeout(loading, RELATED_DATA_TIMEOUT).catch(() => undefined);
+    const dangers = this.open.peopleInside('No exit recorded', latest ?? before, !!latest);
+    await this.questionsClosed;
+    const message = { header: 'Check that everyone is out', dangers, backdropDismiss: false };
+    if (dangers.length) await this.questions.tell(message);
   }
 
   private async end(ended: Promise<void>, status: PermitStatus, done: string): Promise<void> {

@@ -80,12 +80,14 @@ export class EsMainPage {
       'New Permit', // cancels this one
     );
     if (answer === 'Edit') await this.edit(shown);
-    if (answer === 'New Permit' && (await this.cancel(shown))) {
-      await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
-    }
+    if (answer === 'New Permit') await this.cancel(shown);
   }
   protected readonly edit = this.decide((id) => this.confinedSpace.aknowledgePermitRejection(id));
-  private readonly cancel = this.decide((id) => this.permits.cancelPermit(id));
+  private readonly cancel = action(async (shown: OpenPermit) => {
+    await this.open.submit({ ...this.permits.cancelPermit(this.record._id), shown });
+    await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
+    void this.toasts.success();
+  });
 
   protected async recordExit(entrant: CrewRow): Promise<void> {
     // Several entrants may be inside: the name of the one who comes out is the largest text.
