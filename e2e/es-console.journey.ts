@@ -293,7 +293,11 @@ test('names who is inside when work is terminated: not who has just left, but wh
   await expect(phone.page.getByRole('alertdialog')).toContainText('Inside: Jamal bin Idris');
   goIn('person-osman');
   await phone.tap('Confirm');
-  await phone.expectText(/^No exit recorded: (Jamal bin Idris|Osman bin Daud|, ){3}$/);
+  const message = phone.page.getByRole('alertdialog', { name: 'Check that everyone is out' });
+  for (const text of [permit.number, 'Jamal bin Idris', 'Osman bin Daud']) {
+    await expect(message).toContainText(text);
+  }
+  await expect(message).not.toContainText('Kumar');
 });
 
 test("terminates work that can't be closed, with a reason", async ({ phone, server }) => {

@@ -115,7 +115,10 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
   return !!entry_time && !exit_time;
 }
 
-/** The names of the people who are inside, while work is in progress. After that, `missingExits` names them. */
+/**
+ * The names of the people who are inside, while work is in progress. After that, `missingExits` names them. `isIn` may know of
+ * exits that the permit doesn't show yet.
+ */
 export function insideOf(permit: OpenPermit | undefined, isIn = isInside): string[] {
   return permit && !meaningOf(permit.record.permit_status).isOver ? namesInside(permit, isIn) : [];
 }

@@ -55,15 +55,11 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
     return isInside(entrant) && !isOut;
   };
 
-  override readonly peopleInside = (
-    label: string,
-    permit = this.permit.value(),
-    isCurrent = !this.permit.isStale(),
-  ): string[] => {
+  override peopleInside(label: string, permit?: OpenPermit, isCurrent?: boolean): string[] {
     const names = permit ? namesInside(permit, this.isInside).join(', ') : '';
     const areAllKnown = permit && isCurrent && !mayMissEntrant(permit);
     return [...(names ? [`${label}: ${names}`] : []), ...(areAllKnown ? [] : [UNKNOWN_INSIDE])];
-  };
+  }
 
   override risk(): string {
     const permit = this.permit.value();
@@ -73,6 +69,6 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
   override stays(): unknown {
     const permit = this.permit.value();
     const entrants = permit && crewOf(permit).filter(({ entry_time }) => entry_time);
-    return entrants?.map(({ role_user_id, entry_time, exit_time }) => [role_user_id, entry_time, exit_time]);
+    return entrants?.map((row) => [row.role_user_id, row.entry_time, this.isInside(row)]);
   }
 }

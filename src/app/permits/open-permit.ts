@@ -49,7 +49,10 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
    * Names the people in this permit whose exit isn't recorded, after the text `label`. Also says if there may be others. Without
    * `isCurrent`, people may have gone in since the permit was loaded.
    */
-  readonly peopleInside: (label: string, permit?: OpenPermit, isCurrent?: boolean) => string[] = () => [];
+  peopleInside(label: string, permit?: OpenPermit, isCurrent?: boolean): string[];
+  peopleInside(): string[] {
+    return [];
+  }
 
   /** What may have happened since the permit was loaded last, where it can't be loaded again. */
   risk(): string {

@@ -1,12 +1,12 @@
 import { Component, DestroyRef, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
-import { RELATED_DATA_TIMEOUT } from '../core/api/related-data';
-import { withTimeout } from '../core/api/timeouts';
+import { START_STOP_TIMEOUT, withTimeout } from '../core/api/timeouts';
 import { localPhotosIn } from '../core/local-photos';
 import { isEquivalent } from '../core/merging';
 import { MinuteClockService } from '../core/device/minute-clock.service';
 import { action } from '../core/ui/action';
+import { addressQuery } from '../core/ui/address';
 import { formDraft } from '../core/ui/form-draft';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { MissingComponent } from '../core/ui/missing.component';
@@ -155,6 +155,7 @@ export class PermitEndingComponent {
   private readonly minuteClock = inject(MinuteClockService);
   private readonly open = inject(OpenPermitService);
   private readonly permitId = this.open.id()!;
+  private readonly permitNo = addressQuery('permitNo')() ?? '';
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -253,11 +254,13 @@ export class PermitEndingComponent {
     const photo = this.photo();
     if ((!photo || this.isPhotoOutdated()) && !this.hasTried()) await slot.take(photo);
     if (tap !== this.latestTap) return;
+    const { permit } = this.open;
+    const inside = this.open.peopleInside('Inside', permit.value(), !permit.isStale());
     const question = {
       header: 'Are you sure to terminate permit?',
       message: 'Please enter your reason to terminate.',
       // The dangers may also say that it is unknown who is inside.
-      dangers: [...new Set([...this.open.peopleInside('Inside'), ...this.open.dangers()])],
+      dangers: [...new Set([...inside, ...this.open.dangers()])],
     };
     await this.questions.askForText(question, 'Please enter text', this.reason, this.terminate);
   }
@@ -271,24 +274,25 @@ export class PermitEndingComponent {
       const photo = localPhotosIn(url).length ? undefined : url;
       const terminate = this.permits.terminatePermit(this.permitId, this.reason(), photo);
       const before = this.open.permit.value();
+      const name = this.open.name() || this.permitNo;
       await this.end(this.open.submitUnchecked(terminate), 'TERMINATED', this.words().terminated);
       // Not awaited: the overlay would stay until the user has confirmed the message.
-      if (!this.highRisk()) void this.tellMissingExits(before);
+      if (!this.highRisk()) void this.tellMissingExits(name, before);
     },
     { stopsWork: true },
   );
 
   /**
    * Names the people whose exit isn't recorded. Some may have gone in after the permit was loaded, so it is loaded once more. If
-   * that takes too long, its version from `before` the end counts.
+   * that takes too long, its version from `before` the end counts. The user may have opened another permit by then.
    */
-  private async tellMissingExits(before?: OpenPermit): Promise<void> {
-    const loading = this.permits.getPermitWithRoles(this.permitId);
-    const latest = await withTimeout(loading, RELATED_DATA_TIMEOUT).catch(() => undefined);
+  private async tellMissingExits(name: string, before?: OpenPermit): Promise<void> {
+    const loading = this.permits.getPermitWithRoles(this.permitId, before);
+    const latest = await withTimeout(loading, START_STOP_TIMEOUT).catch(() => undefined);
     const dangers = this.open.peopleInside('No exit recorded', latest ?? before, !!latest);
     await this.questionsClosed;
-    const message = { header: 'Check that everyone is out', dangers, backdropDismiss: false };
-    if (dangers.length) await this.questions.tell(message);
+    const question = { header: 'Check that everyone is out', message: name, dangers, backdropDismiss: false };
+    if (dangers.length) await this.questions.tell(question);
   }
 
   private async end(ended: Promise<void>, status: PermitStatus, done: string): Promise<void> {

@@ -3,7 +3,7 @@ import { isEquivalent } from '../merging';
 import { bestEffort } from './timeouts';
 
 /** How long a record waits for related data before it is shown without it: the user may have to stop work. */
-export const RELATED_DATA_TIMEOUT = 3000;
+const RELATED_DATA_TIMEOUT = 3000;
 
 /** The parts that have loaded so far. A part that has failed is there, with the value undefined. */
 interface RelatedData<Parts> extends Signal<Partial<Parts>> {
