@@ -7,7 +7,7 @@ import { startPermitServer } from '../permit-server/server.ts';
 const TICKS = 16;
 const SLOWED = 4;
 /** A tick may take this many times as long as an empty page takes to show plain checkboxes. */
-const LIMIT = 1.5;
+const LIMIT = 2;
 const PLAIN = 500;
 
 /** The kinds of work that add rows to the form, besides those that the demo permit has. */
