@@ -640,8 +640,8 @@ async function play<M extends WorkflowRecord, Open extends OpenRecord>(
     const { length } = accepted;
     for (let tries = 0; tap && !(await isDone(phone, tap, tries ? null : trouble)); tries++) {
       const isIn = tap.isShown() && accepted.slice(length).includes(tap.call!);
-      // While the list of role holders has gaps, it may not show the result, and a decision may be offered again.
-      const most = server.world.gaps ? 5 : isIn ? 1 : 2;
+      // While the list of role holders has gaps, it may not show a decision, which may be offered again then.
+      const most = tap.isDecision && server.world.gaps ? 5 : isIn ? 1 : 2;
       check(tries < most, 'An error was shown again, but the record shows the result');
       if (isPatient || !tap.isShown() || !isOffered(phone)) break;
       tap = await prepare(phone, act);
