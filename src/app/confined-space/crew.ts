@@ -171,9 +171,8 @@ export function mayMissEntrant(open: OpenPermit): boolean {
   // Every permit has entrants: if there are none, the data is incomplete.
   const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
   const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isKnown);
-  const { isAtWork, hasEnded } = meaningOf(record.permit_status);
-  // A permit can only be closed once every exit is recorded.
-  return !isComplete && (isAtWork || (!!hasEnded && record.permit_status !== 'CLOSED'));
+  const { isAtWork, mayLackExits } = meaningOf(record.permit_status);
+  return !isComplete && (isAtWork || !!mayLackExits);
 }
 
 /** Why the permit can't be closed yet. */

@@ -51,11 +51,9 @@ export function cardDetails(
 
 /** What a card shows about people who were inside before its permit changed: they may still be. */
 function stillInside({ permit_status }: RoleAssignment, names: string[] = []): CardDetails {
-  const { hasEnded, isOver } = meaningOf(permit_status);
+  const { isOver, mayLackExits } = meaningOf(permit_status);
   if (!isOver) return { inside: names };
-  // A permit can only be closed or cancelled once everyone is out.
-  const mayBeInside = hasEnded && permit_status !== 'CLOSED';
-  return mayBeInside ? { warnings: names.map((name) => `Can't tell whether ${name} is out`) } : {};
+  return mayLackExits ? { warnings: names.map((name) => `Can't tell whether ${name} is out`) } : {};
 }
 
 function nameOf({ permit_id, permit_change_id }: RoleAssignment): string {

@@ -8,6 +8,8 @@ interface Meaning {
   isAhead?: boolean;
   /** The work has ended. The Permit Issuer acknowledges that. */
   hasEnded?: boolean;
+  /** The work may have ended with people inside. A permit can only be closed or cancelled once everyone is out. */
+  mayLackExits?: boolean;
   /** The permit can't be used or changed any more. */
   isOver?: boolean;
 }
@@ -21,8 +23,8 @@ const STATUSES = {
   ACCEPTED: { mayBeCorrected: true },
   REJECTED: { isAhead: true, mayBeCorrected: true },
   CLOSED: { hasEnded: true, isOver: true },
-  AUTOCLOSED: { hasEnded: true, isOver: true },
-  TERMINATED: { hasEnded: true, isOver: true },
+  AUTOCLOSED: { hasEnded: true, mayLackExits: true, isOver: true },
+  TERMINATED: { hasEnded: true, mayLackExits: true, isOver: true },
   CANCELLED: { isOver: true },
   /** The server has sent no status, or one that this version doesn't know. */
   UNKNOWN: {},

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormField, form, pattern, required } from '@angular/forms/signals';
+import { FormField, form, pattern, required, validate } from '@angular/forms/signals';
 import { UserError } from '../../core/api/failure';
 import { isTooLong } from '../../core/phone-number';
 import { action } from '../../core/ui/action';
@@ -78,8 +78,11 @@ export class EsWorkitemPage {
     required(details.contractType);
     required(details.kq_supervisor);
     required(details.kq_contact_number);
+    pattern(details.kq_contact_number, /^\d+$/);
     // `maxLength()` would also let the browser cut off digits.
-    pattern(details.kq_contact_number, /^\d{1,12}$/);
+    validate(details.kq_contact_number, ({ value }) =>
+      isTooLong(value()) ? { kind: 'tooLong' } : undefined,
+    );
   });
   protected readonly phoneIssue = computed(() =>
     isTooLong(this.details().kq_contact_number)
