@@ -9,6 +9,11 @@ import { SETTINGS } from '../settings';
 export class LinksService {
   private readonly settings = inject(SETTINGS);
 
+  constructor() {
+    // In a browser, the first call loads the plugin's code. Safari opens nothing after a tap that has to wait for that.
+    if (!Capacitor.isNativePlatform()) AppLauncher.canOpenUrl({ url: '' }).catch(() => undefined);
+  }
+
   /**
    * Opens a web address in the phone's browser, because the client itself can't install packages. Ignores any other kind of
    * address that a server may send.
