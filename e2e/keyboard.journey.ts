@@ -69,6 +69,16 @@ async function press(phone: Phone, name: string): Promise<void> {
   await phone.button(name).first().press('Enter');
 }
 
+test('offers to choose an image with the keyboard if there is no camera', async ({ phone, page }) => {
+  await page.addInitScript(() => (navigator.mediaDevices.enumerateDevices = async () => []));
+  await phone.open('landing-cs');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await expect(phone.button('Choose image')).toBeFocused();
+  const image = { name: 'face.png', mimeType: 'image/png', buffer: await page.screenshot() };
+  await phone.chooseFile(() => press(phone, 'Choose image'), image);
+  await phone.expectPath('/tabs/es-landing');
+});
+
 test('moves the focus to what replaces the button after a declaration or a photo', async ({
   phone,
   server,

@@ -7,6 +7,7 @@ const CONTROLS = {
   '.accept-cancel': 'Retake photo',
   '.rotate': 'Turn camera',
   '.pick-image label': 'Choose photo',
+  '.no-device label': 'Choose image',
   '.close': 'Close camera',
 };
 
@@ -59,6 +60,6 @@ function press(event: KeyboardEvent): void {
 function waitForPicture(event: Event): void {
   const pressed = event.target as HTMLElement;
   const video = (event.currentTarget as ShadowRoot).querySelector('video');
-  if (pressed.closest('.shutter') && video && video.readyState < video.HAVE_ENOUGH_DATA)
+  if (pressed.closest('.shutter') && video && video.readyState < video.HAVE_CURRENT_DATA)
     event.stopPropagation();
 }
