@@ -107,7 +107,10 @@ test("highlights only the user's next step", async ({ phone, server }) => {
   await phone.expectPath('/tabs-cm/ci-cm-details?view=ci');
 });
 
-test('returns from the history to the active checklists', async ({ phone, server }) => {
+test('begins each visit with the active checklists; the history stays chosen between tabs', async ({
+  phone,
+  server,
+}) => {
   const { number } = complianceChecklist(server.world, 'accepted');
   const closesToActive = async () => {
     await phone.turnTo('History');
@@ -119,6 +122,10 @@ test('returns from the history to the active checklists', async ({ phone, server
   await closesToActive();
   await phone.signInToCompliance('daniel', 'Compliance Inspection');
   await phone.turnTo('Checklist');
+  await phone.turnTo('History');
+  await phone.turnTo('Filter QA');
+  await phone.turnTo('Checklist');
+  await expect(phone.permitCard(number)).toBeVisible();
   await closesToActive();
 });
 

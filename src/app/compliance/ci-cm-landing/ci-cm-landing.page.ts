@@ -80,6 +80,7 @@ export class CiCmLandingPage {
     },
     {
       name: 'Checklist',
+      keepsList: true,
       lists: [
         { name: 'Active', rows: () => this.checklists.getChecklistActive('CI') },
         { name: 'History', rows: () => this.checklists.getChecklistHistory('CI') },
