@@ -151,16 +151,11 @@ test("enrols a first-time user's face, and sets a password", async ({ phone, ser
 test('opens offline modules once their lists are stored on the phone', async ({ phone, server }) => {
   const release = server.rehearsal.hold('GET contractors/public');
   await phone.open();
-  // The tile ignores taps for a moment after it has appeared.
-  await expect(async () => {
-    await phone.tap('Confined Space offline');
-    await phone.expectToast('Device needs to be online at least once to use the offline module');
-  }).toPass();
+  await phone.tapUntil('Confined Space offline', () =>
+    phone.expectToast('Device needs to be online at least once to use the offline module'),
+  );
   release();
-  await expect(async () => {
-    await phone.tap('High Risk offline');
-    await phone.expectPath('/landing-offline?type=hr');
-  }).toPass();
+  await phone.tapUntil('High Risk offline', () => phone.expectPath('/landing-offline?type=hr'));
 
   // An empty list from the server doesn't replace the stored one.
   server.world.tenants = [];

@@ -84,6 +84,14 @@ export class Phone {
     await this.button(name).click();
   }
 
+  /** Taps again until `expected` succeeds: a tile on the home screen ignores taps for a moment after it has appeared. */
+  async tapUntil(name: string | RegExp, expected: () => Promise<void>): Promise<void> {
+    await expect(async () => {
+      await this.tap(name);
+      await expected();
+    }).toPass();
+  }
+
   /** Waits until the screen is up to date, for two frames. */
   async settled(): Promise<void> {
     await this.page.evaluate(async () => {

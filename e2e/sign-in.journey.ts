@@ -222,7 +222,7 @@ test('never uses the face of the user who was signed in before', async ({ phone 
   await phone.tap('Reset Password');
   await phone.takePhoto();
   await phone.tap('Back');
-  await phone.tap(/^Compliance/);
+  await phone.tapUntil(/^Compliance/, () => phone.expectPath('/landing-cm'));
   await phone.enterSignIn('zainab', 'Quality Assessment');
   await phone.expectPath('/tabs-cm/qa-cm-landing');
   const record = await phone.page.evaluate(() => JSON.parse(sessionStorage.getItem('hruser')!));
