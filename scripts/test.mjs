@@ -22,7 +22,8 @@ let failed = checks.filter((isDone) => !isDone).length;
 if (!failed) {
   const { status } = spawnSync('playwright test', { shell: true, stdio: 'inherit', env });
   const journeys = report('journeys')?.stats;
-  passed += journeys?.expected ?? 0;
+  // Flaky journeys have passed at the second try.
+  passed += (journeys?.expected ?? 0) + (journeys?.flaky ?? 0);
   // Journeys that can't be loaded are missing from the report, so at least one failure is counted.
   if (status !== 0) failed = journeys?.unexpected || 1;
 } else {
