@@ -19,9 +19,12 @@ export function installPackages() {
   writeFileSync(INSTALLED, wanted);
 }
 
+/** Where a Mac has Chrome: it isn't on the PATH there. */
+const CHROME_ON_MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome';
+
 /**
- * Returns the path of the browser for journeys: $CHROMIUM, a browser on the PATH, or Debian's package, which is installed if
- * necessary. The headless shell comes first, because it needs little more than half the processor time.
+ * Returns the path of the browser for journeys: $CHROMIUM, a browser on the PATH, Google Chrome on a Mac, or Debian's package,
+ * which is installed if necessary. The headless shell comes first, because it needs little more than half the processor time.
  */
 export function findChromium() {
   const named = process.env.CHROMIUM;
@@ -30,8 +33,8 @@ export function findChromium() {
     return runs ? named : fail(`The variable CHROMIUM is "${named}", but no browser runs from that path.`);
   }
   const advice = 'No Chromium was found: install one and put its path into the variable CHROMIUM.';
-  const found = () =>
-    ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome'].map(which).find(Boolean);
+  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', CHROME_ON_MAC];
+  const found = () => names.map(which).find(Boolean);
   if (!found() && which('apt-get') && process.getuid?.() === 0) {
     console.log('Installing Chromium…');
     run('apt-get update -qq && apt-get install -y -qq chromium-headless-shell', advice);
@@ -55,7 +58,7 @@ export function projectEnvironment(more = {}) {
 
 function which(program) {
   try {
-    return execSync(`command -v ${program}`, {
+    return execSync(`command -v "${program}"`, {
       encoding: 'utf8',
       stdio: ['ignore', 'pipe', 'ignore'],
     }).trim();
