@@ -19,8 +19,18 @@ export class PhoneService {
     // The back button does nothing: steps replace one another, and an accidental press must not discard a half-filled form.
     await App.addListener('backButton', () => undefined);
     // An iPhone's number pad has no key that closes it: this shows "Done" in a bar above.
-    if (Capacitor.getPlatform() === 'ios') await Keyboard.setAccessoryBarVisible({ isVisible: true });
+    if (Capacitor.getPlatform() === 'ios') {
+      await Keyboard.setAccessoryBarVisible({ isVisible: true });
+      // The keyboard plugin disables the web view's own scrolling to the focused field.
+      addEventListener('resize', () => this.showFocused('center'));
+      addEventListener('focusin', () => this.showFocused('nearest'));
+    }
     await Keyboard.addListener('keyboardWillShow', () => this.keyboard.set(true));
     await Keyboard.addListener('keyboardWillHide', () => this.keyboard.set(false));
+  }
+
+  /** Scrolls to the focused field while the keyboard is open. */
+  private showFocused(block: ScrollLogicalPosition): void {
+    if (this.keyboard()) document.activeElement?.scrollIntoView({ block });
   }
 }
