@@ -31,8 +31,18 @@ interface Filter {
   imports: [DateFieldComponent, DivisionCascadeComponent, MissingComponent],
   template: `
     <section class="card">
-      <app-date-field label="Start Date" [value]="filter().from" (valueChange)="enter({ from: $event })" />
-      <app-date-field label="End Date" [value]="filter().to" (valueChange)="enter({ to: $event })" />
+      <app-date-field
+        offersToday
+        label="Start Date"
+        [value]="filter().from"
+        (valueChange)="enter({ from: $event })"
+      />
+      <app-date-field
+        offersToday
+        label="End Date"
+        [value]="filter().to"
+        (valueChange)="enter({ to: $event })"
+      />
       <app-division-cascade
         [chosen]="filter().division"
         (chosenChange)="enter({ division: $event })"

@@ -1,4 +1,4 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, booleanAttribute, computed, input, model } from '@angular/core';
 import { type DateForm, dateText } from '../dates';
 
 /**
@@ -19,8 +19,9 @@ import { type DateForm, dateText } from '../dates';
           [min]="min()"
           [max]="max()"
           [value]="iso()"
+          (focus)="openedEmptyAt = iso() ? undefined : $event.timeStamp"
           (click)="day.showPicker()"
-          (change)="choose(day)"
+          (change)="choose(day, $event)"
         />
       </span>
     </label>
@@ -67,13 +68,21 @@ export class DateFieldComponent {
   readonly min = input('2000-01-01');
   readonly max = input('2050-12-31');
   readonly value = model<number | null>();
+  /** Today is what most users choose here, so it counts even if the phone has entered it. */
+  readonly offersToday = input(false, { transform: booleanAttribute });
+  /** When the focus went into the empty field. */
+  protected openedEmptyAt?: number;
   protected readonly shown = computed(() => dateText(this.value(), this.form()));
   protected readonly iso = computed(() => {
     const [day, month, year] = dateText(this.value(), 'day').split('/');
     return year ? `${year}-${month}-${day}` : '';
   });
 
-  protected choose({ value, validity }: HTMLInputElement): void {
-    this.value.set(value && validity.valid ? new Date(`${value}T00:00`).getTime() : undefined);
+  protected choose({ value, validity }: HTMLInputElement, { timeStamp }: Event): void {
+    const day = value && validity.valid ? new Date(`${value}T00:00`).getTime() : undefined;
+    // An iPhone enters today's date as soon as the calendar of an empty field opens. The user hasn't chosen it.
+    const hasJustOpened = timeStamp - (this.openedEmptyAt ?? -Infinity) < 500;
+    if (hasJustOpened && !this.offersToday() && day === new Date().setHours(0, 0, 0, 0)) return;
+    this.value.set(day);
   }
 }
