@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { isDeclarationExpired, timeOf } from '../core/dates';
 import { SteadyClockService } from '../core/device/steady-clock.service';
+import { isEquivalent } from '../core/merging';
 import { plainNumber } from '../core/plain-number';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -55,8 +56,8 @@ export function expiredReading(test: AgtSegment, now?: number): number | undefin
 /** A gas test as far as it is filled in. */
 export interface GasTest {
   test: AgtSegment;
-  /** The detector's photos that were copied from an earlier permit. */
-  copied?: string[];
+  /** The detector's photos and expiry date that were copied from an earlier permit. */
+  copied?: (string | number)[];
   /** When the first reading began, by the clock that users can't set. It restarts with the phone. */
   waitsSince?: number;
   /** When the first value or photo was entered, by the phone's own clock. */
@@ -209,7 +210,8 @@ export function gasReadings(
     entered.update((entered) => ({ ...entered, isChanged: true }));
     if (!takenAgain.includes(which)) return;
     const others = GASES.filter((gas) => gas !== changed).map((gas) => [gas[which], '']);
-    const isSentPhoto = test[photoKey] === sent()?.[photoKey];
+    // The permit may have reloaded since, with a newly signed address.
+    const isSentPhoto = isEquivalent({ url: test[photoKey] }, { url: sent()?.[photoKey] });
     enter({ ...Object.fromEntries(others), ...(isSentPhoto && { [photoKey]: undefined }) });
     void toasts.warning(
       `The rest of the ${which === 'first' ? '1st' : '2nd'} reading was cleared. Take the whole reading again.`,

@@ -29,8 +29,17 @@ export class AgtGasRecordPage {
   protected readonly test = computed(() => this.draft().test);
   protected readonly missing = computed(() => missingOfDetector(this.test()));
 
+  /** A copied expiry date belongs to the copied photo of the sticker: a new photo may show another date. */
   protected enter(changed: AgtSegment): void {
-    this.draft.patch({ test: { ...this.test(), ...changed } });
+    const { test, copied } = this.draft();
+    const entered = { ...test, ...changed };
+    const expiry = entered.PGD_calibration_expiry_date;
+    const hasNewSticker = entered[STICKER] !== test[STICKER];
+    if (!hasNewSticker || !expiry || !copied?.includes(expiry)) return this.draft.patch({ test: entered });
+    this.draft.patch({
+      test: { ...entered, PGD_calibration_expiry_date: undefined },
+      copied: copied.filter((value) => value !== expiry),
+    });
   }
 
   /** Copies only photos that the test doesn't have yet: the gas tester's own are newer. `clear` removes only copied ones. */
@@ -40,12 +49,16 @@ export class AgtGasRecordPage {
     const own = this.test();
     const missing = PHOTOS.filter((photo) => !own[photo]);
     this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
-    this.draft.patch({ copied: missing.flatMap((photo) => test[photo] ?? []) });
+    const expiry = missing.includes(STICKER) ? test.PGD_calibration_expiry_date : undefined;
+    const copied = [expiry, ...missing.map((photo) => test[photo])];
+    this.draft.patch({ copied: copied.flatMap((value) => value ?? []) });
     return true;
   };
   protected readonly clear = () => {
     const { test, copied } = this.draft();
-    this.enter(detectorOf((photo) => (test[photo] && !copied?.includes(test[photo]) ? test : {})));
+    const { PGD_calibration_expiry_date } = test;
+    const own = detectorOf((photo) => (test[photo] && !copied?.includes(test[photo]) ? test : {}));
+    this.enter({ ...own, PGD_calibration_expiry_date });
     this.draft.patch({ copied: undefined });
   };
 
@@ -54,7 +67,8 @@ export class AgtGasRecordPage {
   }
 }
 
-const PHOTOS = ['PGD_calibration_expiry_date_image_url', 'PGD_accessories_image_url'] as const;
+const STICKER = 'PGD_calibration_expiry_date_image_url';
+const PHOTOS = [STICKER, 'PGD_accessories_image_url'] as const;
 
 /** Combines the details of a detector. `testOf` returns the test that a photo is taken from, with the data that belongs to it. */
 function detectorOf(testOf: (photo: (typeof PHOTOS)[number]) => AgtSegment): AgtSegment {
