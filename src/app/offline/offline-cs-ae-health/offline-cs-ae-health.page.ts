@@ -8,7 +8,7 @@ import { ROLE_TITLES } from '../../people/role-titles';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepDraft } from '../step-draft';
 import { WizardService } from '../wizard.service';
-import { type HealthDeclaration, declarations } from './declarations';
+import { type HealthDeclaration, declarations, keptByPerson } from './declarations';
 
 const ANSWERS = [
   { label: 'Healthy', isHealthy: true },
@@ -29,6 +29,8 @@ const ANSWERS = [
             <input
               #name
               trim
+              autocorrect="off"
+              spellcheck="false"
               [id]="'name-' + index"
               [value]="entrant.name"
               (input)="change(index, { name: name.value })"
@@ -78,12 +80,11 @@ export class OfflineCsAeHealthPage {
       ),
     (entrants) => entrants.map(({ name, number }) => ({ name, number })),
     // Keeps the declarations of those who are still in the team.
-    (local, base, remote) =>
-      remote.map((entrant) => {
-        const isSamePerson = ({ name, number }: HealthDeclaration) =>
-          name === entrant.name && number === entrant.number;
-        return local[base.findIndex(isSamePerson)] ?? entrant;
-      }),
+    (local, base, remote) => {
+      const isSame = (one: HealthDeclaration, other: HealthDeclaration) =>
+        one.name === other.name && one.number === other.number;
+      return keptByPerson(local, base, remote, isSame).map((kept, index) => kept ?? remote[index]);
+    },
   );
   protected readonly missing = computed(() => {
     const entrants = this.entrants();
