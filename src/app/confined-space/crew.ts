@@ -107,7 +107,7 @@ function teamIn(record: PermitRecord): Person[] {
 
 function holderOf(record: PermitRecord, { role_user_id, role_user_fullname }: RoleAssignment): Person {
   const holder = teamIn(record).find(({ _id }) => _id === role_user_id);
-  const full_name = role_user_fullname || 'Name not known';
+  const full_name = nameOf({ full_name: role_user_fullname }) || 'Name not known';
   return holder && nameOf(holder) ? holder : { _id: role_user_id, full_name };
 }
 

@@ -2,6 +2,7 @@ import { Component, inject, input, model } from '@angular/core';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { Faces, OfflinePersonEntry } from '../offline-store/offline-permit';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
+import { comparable } from '../people/person';
 import { photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { WizardService } from './wizard.service';
@@ -34,10 +35,12 @@ export function missingPhoto(person: PartialPerson, who: string, faces: Faces): 
 
 /** Whether another person was entered. One changed value is a correction, or a better photo. */
 export function isReplaced(before: PartialPerson, after: PartialPerson | undefined): boolean {
-  const changed = (['full_name', 'ic', 'face_image_url'] as const).filter(
-    (key) => before[key] !== after?.[key],
-  );
-  return changed.length > 1;
+  const changed = [
+    comparable(before.full_name) !== comparable(after?.full_name),
+    comparable(before.ic) !== comparable(after?.ic),
+    before.face_image_url !== after?.face_image_url,
+  ];
+  return changed.filter(Boolean).length > 1;
 }
 
 /** A person on site, entered by hand: name, number and photo. */
@@ -59,6 +62,8 @@ export function isReplaced(before: PartialPerson, after: PartialPerson | undefin
         <input
           #name
           placeholder="Name"
+          autocorrect="off"
+          spellcheck="false"
           [attr.aria-label]="'Name of ' + who()"
           [value]="person()?.full_name ?? ''"
           (input)="patch({ full_name: name.value })"
@@ -69,6 +74,8 @@ export function isReplaced(before: PartialPerson, after: PartialPerson | undefin
         <input
           #number
           placeholder="111111-11-1111 / Pelvo Id / Staff Id"
+          autocorrect="off"
+          spellcheck="false"
           [attr.aria-label]="'Identity No. of ' + who()"
           [value]="person()?.ic ?? ''"
           (input)="patch({ ic: number.value })"

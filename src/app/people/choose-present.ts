@@ -8,7 +8,7 @@ import { PiModalComponent } from './pi-modal.component';
 
 interface Search {
   find: () => Promise<Person[]>;
-  exemptUsers?: (Pick<Person, '_id'> | undefined)[];
+  exemptUsers?: (Pick<Person, '_id' | 'ic'> | undefined)[];
   /** Checks the chosen person's face with a photo. Throws if it isn't recognised. */
   verify: (person: Person) => Promise<void>;
   /** Whether no check is needed, as for the signed-in user. */

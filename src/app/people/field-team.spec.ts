@@ -17,6 +17,7 @@ test('copies an earlier field team with its stored photos and certificates', () 
     registered_team_members: [
       { _id: 'u1', full_name: 'Ali', ic: '80', team_member_image_url: 'https://old.example/ali.jpg' },
       { _id: 'u2', full_name: 'Mei', ic: '81' },
+      { _id: 'closed-account', team_member_image_url: 'https://old.example/left.jpg' },
     ],
     onsite_team_members: [
       {
@@ -54,6 +55,9 @@ test('copies an earlier field team with its stored photos and certificates', () 
 
 test('uses empty texts for what an earlier record lacks', () => {
   expect(copiedFieldTeam({})).toEqual([]);
-  const [member] = copiedFieldTeam({ registered_team_members: [{ _id: 'u1' }], onsite_team_members: null });
-  expect(member).toMatchObject({ name: '', id: '', team_member_image_url: '' });
+  const [member] = copiedFieldTeam({
+    registered_team_members: [{ _id: 'u1', username: 'ali' }],
+    onsite_team_members: null,
+  });
+  expect(member).toMatchObject({ name: 'ali', id: '', team_member_image_url: '' });
 });

@@ -9,6 +9,7 @@ import {
   type OnsiteTeamMember,
   type Person,
   type RegisteredTeamMember,
+  comparable,
   nameOf,
   presentIn,
 } from './person';
@@ -125,14 +126,10 @@ function only<T extends object>(whole: T, names: (keyof T)[]): T {
 
 /** Whether a team member has this identity number. Punctuation, spaces and capitals don't matter. */
 export function hasNumber(team: FieldTeamMember[], identityNumber?: string): boolean {
-  const number = plain(identityNumber);
+  const number = comparable(identityNumber);
   const numberOf = (member: FieldTeamMember) =>
     member.team_member_type === 1 ? member.id : member.identity_number;
-  return !!number && team.some((member) => plain(numberOf(member)) === number);
-}
-
-function plain(identityNumber?: string | null): string {
-  return (identityNumber ?? '').replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
+  return !!number && team.some((member) => comparable(numberOf(member)) === number);
 }
 
 /** Returns a certificate in the format of the team member's record. */
@@ -153,7 +150,8 @@ export function missingEntries(
   entries: Pick<OnsiteFacts, 'full_name' | 'identity_number' | 'identity_number_image_url'>,
 ): FormIssue | undefined {
   const name = entries.full_name ? '' : 'no name';
-  const number = entries.identity_number ? '' : 'no identity number';
+  // The server would take all people with the number "-" for the same person.
+  const number = comparable(entries.identity_number) ? '' : 'no identity number';
   const photo = entries.identity_number_image_url ? '' : 'no identity image.';
   if (!name && !number && !photo) return undefined;
   return issueAt(
@@ -165,9 +163,9 @@ export function missingEntries(
 /** Returns the field team of an earlier permit for a new one, with the stored photos and certificates. */
 export function copiedFieldTeam(permit: StoredFieldTeam): FieldTeamMember[] {
   return [
-    // Without an id, the user's account no longer exists.
+    // Without a name, the user's account no longer exists.
     ...presentIn(permit.registered_team_members)
-      .filter(({ _id }) => _id)
+      .filter((person) => person._id && nameOf(person))
       .map((person) => registeredMember(person, person.team_member_image_url)),
     ...presentIn(permit.onsite_team_members).map(onsiteMember),
   ];

@@ -16,9 +16,14 @@ export interface Person {
   user_certificates?: ({ name: string; status?: { value?: string } | null } | null)[] | null;
 }
 
-/** Returns the name to show. Some records contain only the username. */
-export function nameOf({ full_name, username }: Person): string {
-  return full_name || username || '';
+/** Returns the name to show. Some records contain only the username, or spaces in place of the name. */
+export function nameOf({ full_name, username }: Pick<Person, 'full_name' | 'username'>): string {
+  return [full_name, username].find((name) => name?.trim()) ?? '';
+}
+
+/** A name or identity number without punctuation, spaces and small letters: people write them in different ways. */
+export function comparable(text?: string | null): string {
+  return (text ?? '').replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
 }
 
 /**

@@ -2,7 +2,9 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
-import { type Person, nameOf } from './person';
+import { type Person, comparable, nameOf } from './person';
+
+type Account = Pick<Person, '_id' | 'ic'>;
 
 /**
  * Lets the user choose among people whom the screen has already found. Open it as a dialog with `data`, the `exemptUsers` to
@@ -54,7 +56,7 @@ import { type Person, nameOf } from './person';
 })
 export class PiModalComponent {
   readonly data = input<Person[]>([]);
-  readonly exemptUsers = input<(Pick<Person, '_id'> | undefined)[]>([]);
+  readonly exemptUsers = input<(Account | undefined)[]>([]);
   readonly numberOfSelections = input<number>();
   readonly heading = input<string>();
   /** What is shown below the name. */
@@ -62,8 +64,8 @@ export class PiModalComponent {
 
   protected readonly dialogs = inject(DialogsService);
   protected readonly offered = computed(() => {
-    const exempt = new Set(this.exemptUsers().map((person) => person?._id));
-    return this.data().filter(({ _id }) => !exempt.has(_id));
+    const exempt = this.exemptUsers().filter((person) => !!person);
+    return this.data().filter((person) => !exempt.some((other) => isSamePerson(person, other)));
   });
   protected readonly several = computed(() => (this.numberOfSelections() ?? 1) > 1);
   protected readonly nameOf = nameOf;
@@ -77,6 +79,12 @@ export class PiModalComponent {
     this.selectedItems.update((chosen) => afterTap(chosen, person, limit));
     if (!this.several()) void this.dialogs.close(this.selectedItems());
   }
+}
+
+/** Whether two accounts belong to the same person. A short identity number, such as "-", only stands in for a missing one. */
+function isSamePerson(one: Account, other: Account): boolean {
+  const number = comparable(one.ic);
+  return one._id === other._id || (number.length > 5 && number === comparable(other.ic));
 }
 
 /** A second tap deselects an entry. Once the limit is reached, a new entry replaces the first one. */

@@ -15,7 +15,7 @@ import { issueAt } from '../core/ui/form-issue';
 import { loadable } from '../core/ui/loadable';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ContactComponent } from '../people/contact.component';
-import { type Person, presentIn } from '../people/person';
+import { type Person, nameOf, presentIn } from '../people/person';
 import { DivisionLevelComponent } from './division-level.component';
 import { type DivisionPlace, DivisionsService } from './divisions.service';
 
@@ -67,6 +67,7 @@ export class DivisionCascadeComponent {
   readonly chosen = model(NOTHING_CHOSEN);
   readonly choice = output<DivisionChoice | undefined>();
 
+  protected readonly nameOf = nameOf;
   private readonly division = computed(() => this.chosen().division_id);
   private readonly selects = viewChildren(DivisionLevelComponent);
   private readonly place = computed<DivisionPlace | undefined>(() => {

@@ -57,10 +57,15 @@ export function changesTo(
   stored: FieldTeamMember[],
   members: FieldTeamMember[],
 ): ChangedTeam {
-  const staying = stayingIn(team, stored).filter((member) => isAmong(members, member));
+  const before = stayingIn(team, stored);
+  const countIn = (list: FieldTeamMember[], member: FieldTeamMember) =>
+    list.filter((other) => isAmong([other], member)).length;
+  // The server can't tell people with the same number apart, such as "-": they only leave together.
+  const staying = before.filter((member) => countIn(members, member) >= countIn(before, member));
+  const leaving = stored.filter((member) => !staying.includes(member)).map(keyOf);
   return {
-    added: members.filter((member) => !isAmong(staying, member)),
-    removed: stored.filter((member) => !staying.includes(member)).map(keyOf),
+    added: members.filter((member) => !isAmong(before, member)),
+    removed: leaving.filter((member, index) => !isAmong(leaving.slice(0, index), member)),
   };
 }
 
