@@ -40,6 +40,10 @@ export class EsWorktypePage {
     );
   });
 
+  constructor() {
+    if (this.isCorrection) this.entered.announceCorrection();
+  }
+
   protected toggle(key: keyof HotWork): void {
     this.declare({ ...this.declared(), [key]: !this.declared()[key] });
   }

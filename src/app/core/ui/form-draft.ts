@@ -74,6 +74,11 @@ export interface SubmittableDraft {
 export interface FormDraft<T> extends WritableSignal<T>, SubmittableDraft {
   /** Changes some fields. */
   readonly patch: (changed: Partial<T>) => void;
+  /**
+   * Tells the user if the form opens with earlier entries that differ from the record: sending them would undo what is recorded.
+   * Declarations don't count, because they may only have expired. To be called when the screen is created.
+   */
+  announceCorrection(): void;
   /** The content differs from the record. */
   readonly isDirty: Signal<boolean>;
   /** Another user has saved changes since the draft was started, and it still differs from the record. */
@@ -168,15 +173,25 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     };
   };
 
-  if (restored && conflictsWith(untracked(recorded), restored) && untracked(state).hasRemoteChanges) {
-    const news = 'This has changed since you started. Your entries are kept. Please check them.';
-    void inject(ToastsService).information(news);
+  const hasNews =
+    !!restored && conflictsWith(untracked(recorded), restored) && !!untracked(state).hasRemoteChanges;
+  const announce = (reason: string) =>
+    void inject(ToastsService).information(`${reason} Your entries are kept. Please check them.`);
+  if (hasNews) {
+    announce('This has changed since you started.');
     persist();
   }
+  const withoutDeclarations = (value: T) => (expire ? expire(value) : value);
+  const announceCorrection = () => {
+    const { value, base } = untracked(state);
+    const isResumed = !isSame(withoutDeclarations(value), withoutDeclarations(base!));
+    if (isResumed && !hasNews) announce('You started this correction earlier.');
+  };
   formDrafts.registerOpenForm(discard, content);
   return Object.assign(content, {
     patch: (changed: Partial<T>) => content.update((before) => ({ ...before, ...changed })),
     discard,
+    announceCorrection,
     trackChanges,
     isDirty: computed(() => !isSame(content(), state().base!)),
     hasRemoteChanges: computed(() => !!state().hasRemoteChanges),

@@ -1,9 +1,10 @@
 import { Component, inject } from '@angular/core';
+import { HOSTS } from '../../high-risk-work/hosts';
 import { categoriesToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { WorkStepComponent } from './work-step.component';
-import { saveWork, workDraft } from '../wizard';
+import { saveWork, wizard, workDraft } from '../wizard';
 
 /** The kinds of work that the permit is for. */
 @Component({
@@ -18,6 +19,10 @@ export class WorkPage {
   private readonly save = saveWork(this.entered, categoriesToSave, (id, work) =>
     this.permits.updateRequestorHRWorkType(id, work),
   );
+
+  constructor() {
+    if (wizard().host === HOSTS.edit) this.entered.announceCorrection();
+  }
 
   protected readonly next = async () => {
     await this.save();
