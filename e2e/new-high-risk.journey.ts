@@ -456,6 +456,7 @@ test("checks the issuer's face near high voltage; offers a TP contractor's own i
     await phone.tick('Horizontal 2.134 meter');
     await phone.tap('Next');
     await phone.expectPath('/hrpermit/project');
+    await phone.tap('Locate');
     await phone.tap('Next');
     await phone.tap('Open camera');
     await phone.takePhoto();

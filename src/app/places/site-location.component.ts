@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { bestEffort } from '../core/api/timeouts';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
 import { CoordinateComponent } from './coordinate.component';
@@ -41,6 +42,7 @@ import { SiteMapComponent } from './site-map.component';
   `,
 })
 export class SiteLocationComponent {
+  private readonly clock = inject(MinuteClockService);
   private readonly positions = inject(PositionService);
   readonly site = model<Site>();
 
@@ -63,7 +65,7 @@ export class SiteLocationComponent {
       this.wasRequested.set(true);
       const position = await this.positions.locate();
       this.fix.set(position);
-      this.site.set(position);
+      this.site.set({ ...position, locatedAt: Date.now() });
     },
     { overlay: false },
   );
@@ -72,6 +74,11 @@ export class SiteLocationComponent {
   readonly searching = computed(() => this.locate.busy() || this.isAwaited());
 
   constructor() {
+    // A position expires like a declaration: on another day, the form may be continued elsewhere.
+    effect(() => {
+      const site = this.site();
+      if (site && this.clock.isExpired(site.locatedAt ?? 0)) this.site.set(undefined);
+    });
     // The phone may have closed the page before the address was found.
     effect(() => {
       const site = this.site();

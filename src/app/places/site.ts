@@ -2,6 +2,8 @@ import type { Address, Position } from '../core/device/position.service';
 
 /** The work site as the phone has found it. */
 export interface Site extends Position {
+  /** When the phone was there. */
+  locatedAt?: number;
   /** Missing while it is being looked up, null if none was found. */
   address?: string | null;
 }

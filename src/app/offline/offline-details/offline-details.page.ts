@@ -113,24 +113,28 @@ export class OfflineDetailsPage {
     state: this.states.value() ?? [],
   }));
 
-  protected readonly details = stepDraft<Details>((permit) => {
-    const project = permit.permit_forms.permit_form_project_details;
-    if (!project) return { hours: 0 };
-    const { lat, long } = project.project_coordinates;
-    return {
-      company: permit.contractor_id,
-      order: project.project_title,
-      contract: permit.permit_is_TP ? 'TP' : 'Non TP',
-      state: project.administrative_division_id,
-      location: project.project_location,
-      spaces: project.confined_space_number,
-      supervisor: project.kq_supervisor,
-      phone: project.kq_contact_number,
-      site: { latitude: lat, longitude: long },
-      letter: project.additional_documents_image_url?.[0]?.document_image_url,
-      hours: (project.estimated_working_duration_seconds ?? 0) / 3600,
-    };
-  });
+  protected readonly details = stepDraft<Details>(
+    (permit) => {
+      const project = permit.permit_forms.permit_form_project_details;
+      if (!project) return { hours: 0 };
+      const { lat, long } = project.project_coordinates;
+      return {
+        company: permit.contractor_id,
+        order: project.project_title,
+        contract: permit.permit_is_TP ? 'TP' : 'Non TP',
+        state: project.administrative_division_id,
+        location: project.project_location,
+        spaces: project.confined_space_number,
+        supervisor: project.kq_supervisor,
+        phone: project.kq_contact_number,
+        site: { latitude: lat, longitude: long },
+        letter: project.additional_documents_image_url?.[0]?.document_image_url,
+        hours: (project.estimated_working_duration_seconds ?? 0) / 3600,
+      };
+    },
+    // On another day, a new permit may be continued elsewhere.
+    (details) => (this.isCorrected ? details : { ...details, site: undefined }),
+  );
   protected readonly patch = this.details.patch;
 
   protected readonly missing = computed(() => {
