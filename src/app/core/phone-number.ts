@@ -16,3 +16,18 @@ export function shortNumber(typed: string): string {
   const short = visible.replace(/[\s().\p{Dash}]/gu, '').replace(/^(\+|00)?600?/, '0');
   return isTooLong(short) ? visible : short;
 }
+
+/** Whether an entry is a number: where there is none, people enter "-" or "N/A". */
+export const isPhoneNumber = (entry?: string | null) => /[1-9]/.test(entry ?? '');
+
+/** At least 7 digits, up to a character that isn't used within a number, such as "/" or a letter. */
+const FIRST_NUMBER = /^(?:\D*\d){7,}?(?=\s*(?:[^\s\d.\p{Dash}]|$))/u;
+/** After a space: an extension, or the next number. */
+const REST = /^((?:\D*\d){9,}?)\s+(?:\p{Dash}\s*\d{1,4}|(?:\D*\d){8,})$/u;
+
+/** Returns the number to dial: the first one in the entry, without an extension or the "(0)" after a country code. */
+export function numberToDial(entry: string): string {
+  const text = entry.replace(/\p{Format}/gu, '').replace(/(\d\s*)\(0\)/, '$1');
+  const [first] = FIRST_NUMBER.exec(text) ?? [text];
+  return first.replace(REST, '$1').replace(/[^\d+]/g, '');
+}

@@ -1,6 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../core/device/links.service';
+import { isPhoneNumber } from '../core/phone-number';
 import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
 import { action } from '../core/ui/action';
@@ -39,7 +40,9 @@ export class ContactComponent {
   protected readonly nameOf = nameOf;
   readonly person = input.required<Person>();
   readonly orOffice = input(false, { transform: booleanAttribute });
-  protected readonly own = computed(() => this.person().contact_num || this.person().user_number);
+  protected readonly own = computed(() =>
+    [this.person().contact_num, this.person().user_number].find(isPhoneNumber),
+  );
   protected readonly office = computed(() => (this.orOffice() ? this.settings.fallbackPhoneNumber : ''));
   protected readonly call = action(() => this.links.call(this.own() || this.office()), { overlay: false });
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, pattern, required, validate } from '@angular/forms/signals';
 import { UserError } from '../../core/api/failure';
-import { isTooLong } from '../../core/phone-number';
+import { isTooLong, shortNumber } from '../../core/phone-number';
 import { action } from '../../core/ui/action';
 import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
@@ -114,7 +114,7 @@ export class EsWorkitemPage {
       administrative_division_id: earlier.administrative_division_id?._id ?? '',
       contractType: typeof permit_is_TP !== 'boolean' ? '' : permit_is_TP ? 'TP' : 'Non TP',
       kq_supervisor: earlier.kq_supervisor ?? '',
-      kq_contact_number: earlier.kq_contact_number ?? '',
+      kq_contact_number: shortNumber((earlier.kq_contact_number ?? '').trim()),
     });
     // Shows the messages at fields that the earlier permit leaves empty.
     this.workItem().markAsTouched();

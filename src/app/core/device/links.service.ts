@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AppLauncher } from '@capacitor/app-launcher';
 import { Capacitor } from '@capacitor/core';
 import { UserError } from '../api/failure';
+import { numberToDial } from '../phone-number';
 import { SETTINGS } from '../settings';
 
 /** Opens other apps: the phone's browser, maps and dialer. */
@@ -29,7 +30,7 @@ export class LinksService {
   }
 
   async call(phoneNumber: string): Promise<void> {
-    const number = phoneNumber.replace(/[^\d+]/g, '');
+    const number = numberToDial(phoneNumber);
     const { completed } = await AppLauncher.openUrl({ url: `tel:${number}` }).catch(() => ({
       completed: false,
     }));

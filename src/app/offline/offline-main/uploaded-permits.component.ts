@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../../core/device/links.service';
+import { isPhoneNumber } from '../../core/phone-number';
 import { SETTINGS } from '../../core/settings';
 import { action } from '../../core/ui/action';
 import { type OfflineKind, kindOf } from '../../offline-store/offline-permit';
@@ -24,12 +25,13 @@ import { ROLE_TITLES } from '../../people/role-titles';
           <div role="group" [attr.aria-label]="permit.name">
             <div class="row">
               <p class="title">{{ permit.name }}</p>
-              @if (permit.phone || office) {
+              @let hasNumber = isPhoneNumber(permit.phone);
+              @if (hasNumber || office) {
                 <button
                   class="icon"
-                  [attr.aria-label]="'Call ' + (permit.phone ? permit.supervisor : 'the office')"
+                  [attr.aria-label]="'Call ' + (hasNumber ? permit.supervisor : 'the office')"
                   [disabled]="call.busy()"
-                  (click)="call(permit.phone || office)"
+                  (click)="call(hasNumber ? permit.phone! : office)"
                 >
                   <ion-icon name="call" />
                 </button>
@@ -56,6 +58,7 @@ import { ROLE_TITLES } from '../../people/role-titles';
 export class UploadedPermitsComponent {
   private readonly links = inject(LinksService);
   protected readonly uploaded = inject(UploadedPermitsService);
+  protected readonly isPhoneNumber = isPhoneNumber;
   protected readonly office = inject(SETTINGS).fallbackPhoneNumber;
   readonly kind = input.required<OfflineKind>();
   private readonly isOfKind = (permit: UploadedPermit) => kindOf(permit) === this.kind();
