@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { removeCharacters } from '../core/ui/remove-characters';
 import { elementScroller } from '../core/ui/scrolling';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { OpenPermitService } from '../permits/open-permit';
@@ -92,8 +93,7 @@ export class WorkItemComponent {
   }
 
   protected enterNumber(field: HTMLInputElement): void {
-    if (this.item().digits) field.value = field.value.replace(/\D/g, '');
-    this.enter({ number: field.value });
+    this.enter({ number: this.item().digits ? removeCharacters(field, /\D/) : field.value });
   }
 
   protected answer(ticked: boolean): void {

@@ -22,6 +22,9 @@ import { UsersService } from './users.service';
           type="search"
           placeholder="Search"
           aria-label="Search by name"
+          autocapitalize="none"
+          autocorrect="off"
+          spellcheck="false"
           (input)="name.set(text.value.trim())"
         />
         @if (byCertificate()) {

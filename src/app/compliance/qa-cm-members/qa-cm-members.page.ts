@@ -4,6 +4,7 @@ import { action } from '../../core/ui/action';
 import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { issueAt } from '../../core/ui/form-issue';
+import { removeCharacters } from '../../core/ui/remove-characters';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
@@ -71,17 +72,17 @@ export class QaCmMembersPage {
   protected readonly findVerifier = (text: string) =>
     this.checklists.searchVerifier(this.checklist._id, text);
 
-  /** Removes everything but letters and digits. */
-  protected numberOf(text: string): string {
-    return text.replace(/[^a-z0-9]/gi, '');
-  }
-
   protected enterMember(index: number, member: Member): void {
     this.enter({ members: this.team().members.with(index, member) });
   }
 
   protected enterByHand(index: number, changed: Partial<ByHand>): void {
     this.enterMember(index, { byHand: { ...this.team().members[index].byHand!, ...changed } });
+  }
+
+  /** An identity number has only letters and digits. */
+  protected enterNumber(index: number, field: HTMLInputElement): void {
+    this.enterByHand(index, { number: removeCharacters(field, /[^a-z0-9]/i) });
   }
 
   protected readonly next = action(async () => {

@@ -14,7 +14,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       {{ label() }}
       <input
         #field
+        autocapitalize="none"
+        autocorrect="off"
         enterkeyhint="search"
+        spellcheck="false"
         [placeholder]="placeholder()"
         [disabled]="disabled()"
         [readOnly]="chosen()"

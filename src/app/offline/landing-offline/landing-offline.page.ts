@@ -24,11 +24,24 @@ import { WIZARDS } from '../wizard';
         </div>
         <label>
           Name
-          <input #name trim placeholder="Name" (input)="person.set(name.value)" />
+          <input
+            #name
+            trim
+            placeholder="Name"
+            autocorrect="off"
+            spellcheck="false"
+            (input)="person.set(name.value)"
+          />
         </label>
         <label>
           Identity No.
-          <input #number placeholder="111111-11-1111 / Pelvo Id / Staff Id" (input)="id.set(number.value)" />
+          <input
+            #number
+            placeholder="111111-11-1111 / Pelvo Id / Staff Id"
+            autocorrect="off"
+            spellcheck="false"
+            (input)="id.set(number.value)"
+          />
         </label>
         <p class="warning">Permit Issuer (PI) required on-site</p>
         <p class="note">Please contact PI before applying permit!</p>
