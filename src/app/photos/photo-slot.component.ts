@@ -15,6 +15,7 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { failureText } from '../core/api/failure';
 import type { PictureSize } from '../core/device/camera.service';
+import { isEquivalent } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { EvidenceSourceComponent } from './evidence-source.component';
@@ -150,7 +151,8 @@ export class PhotoSlotComponent {
   /** Replaces, adds or removes a photo. The old one may have been uploaded meanwhile. */
   private change(old?: UploadResult, photo?: UploadResult): void {
     const content = this.content();
-    const index = content.findIndex(({ url }) => old && url === this.pending.latest(old).url);
+    // The record may have reloaded while the photo was open, with a newly signed address.
+    const index = content.findIndex((each) => old && isEquivalent(each, this.pending.latest(old)));
     const photos = content.toSpliced(index < 0 ? content.length : index, 1, ...(photo ? [photo] : []));
     if (this.photos()) this.photos.set(photos);
     else this.photo.set(photos.at(-1));

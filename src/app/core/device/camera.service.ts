@@ -5,6 +5,16 @@ import { inBrowserCamera } from './browser-camera';
 import { CacheFolderService } from './cache-folder.service';
 import { InterruptionService } from './interruption.service';
 
+interface Size {
+  /** In pixels. */
+  targetWidth: number;
+  targetHeight: number;
+  /** In percent. */
+  quality: number;
+  /** A long picture may be larger than the target, so that it keeps this many pixels. */
+  fewestPixels?: number;
+}
+
 /** The sizes to which photos are reduced before they are uploaded. */
 export const PictureSize = {
   /** Faces and most photos. */
@@ -12,8 +22,8 @@ export const PictureSize = {
   /** Evidence for team members and the high-risk forms. */
   evidence: { targetWidth: 270, targetHeight: 512, quality: 100 },
   /** Letters, certificates and identity cards: a page of text stays legible, in a file far below 1 MB. */
-  document: { targetWidth: 1600, targetHeight: 1600, quality: 80 },
-} as const;
+  document: { targetWidth: 1600, targetHeight: 1600, quality: 80, fewestPixels: 1600 * 1200 },
+} as const satisfies Record<string, Size>;
 export type PictureSize = keyof typeof PictureSize;
 
 /** Thrown when the user closes the camera, the photo library or the file picker. */
@@ -78,7 +88,7 @@ export class CameraService {
 
 async function resized(
   address: string,
-  { targetWidth, targetHeight, quality }: (typeof PictureSize)[PictureSize],
+  { targetWidth, targetHeight, quality, fewestPixels = 0 }: Size,
 ): Promise<Blob> {
   // The browser may have cached an earlier photo of the same address, so the photo gets a new one.
   const file = await fetch(address)
@@ -97,10 +107,15 @@ async function resized(
     URL.revokeObjectURL(original);
   }
   const { naturalWidth: width, naturalHeight: height } = picture;
-  const scale = Math.min(1, targetWidth / width, targetHeight / height);
+  const fitting = Math.min(targetWidth / width, targetHeight / height);
+  const scale = Math.min(1, Math.max(fitting, Math.sqrt(fewestPixels / (width * height))));
   const canvas = document.createElement('canvas');
   canvas.width = width * scale;
   canvas.height = height * scale;
-  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  const pen = canvas.getContext('2d')!;
+  // A JPEG has no transparency: without this, the background of a logo or stamp would be black.
+  pen.fillStyle = 'white';
+  pen.fillRect(0, 0, canvas.width, canvas.height);
+  pen.drawImage(picture, 0, 0, canvas.width, canvas.height);
   return new Promise((resolve) => canvas.toBlob((photo) => resolve(photo!), 'image/jpeg', quality / 100));
 }

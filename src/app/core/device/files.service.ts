@@ -37,12 +37,12 @@ export class FilesService {
       throw thrown.message === 'pickFiles canceled.' ? new CameraClosed() : thrown;
     });
     const [{ path, webPath, name, mimeType }] = files;
-    if (!path) return webPath!;
     // On Android, the file belongs to another app, and its address has no extension. Some apps don't report its type, either.
-    const extension = /\.(\w+)$/.exec(name)?.[1];
+    // An extension begins with a letter: a name may also end with a date.
+    const extension = /\.([a-z]\w*)$/i.exec(name)?.[1];
     const type = extension ? `application/${extension}` : mimeType;
     try {
-      return URL.createObjectURL(new Blob([await this.read(path)], { type }));
+      return URL.createObjectURL(new Blob([await this.read(path ?? webPath!)], { type }));
     } finally {
       await this.cache.removeCopy(path);
     }

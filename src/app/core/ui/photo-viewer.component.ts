@@ -4,9 +4,9 @@ import { LinksService } from '../device/links.service';
 import { localPhotosIn } from '../local-photos';
 import { StoredPhotoPipe } from './stored-photo.pipe';
 
-/** Whether a file is a document and not a photo. Only the system's browser can show it. */
+/** Whether a file is a document and not a photo. Only the system's browser can show it. The address may be signed. */
 export function isDocument(address: string): boolean {
-  return /\.(?!jpe?g$|png$|heic$|webp$|gif$|svg$)[a-z]\w{1,9}$/i.test(address);
+  return /\.(?!jpe?g$|png$|heic$|webp$|gif$|svg$)[a-z]\w{1,9}$/i.test(address.split('?')[0]);
 }
 
 /** A dialog with a photo or document. */
@@ -27,7 +27,17 @@ export function isDocument(address: string): boolean {
     } @else if (broken()) {
       <p class="warning wide">The photo could not be loaded</p>
     } @else {
-      <img class="wide" [src]="source" [alt]="name() || 'Photo'" (error)="broken.set(true)" />
+      <a
+        class="wide"
+        role="button"
+        tabindex="0"
+        [class.large]="isLarge()"
+        [attr.aria-pressed]="isLarge()"
+        (click)="isLarge.set(!isLarge())"
+        (keydown.enter)="isLarge.set(!isLarge())"
+      >
+        <img [src]="source" [alt]="name() || 'Photo'" (error)="broken.set(true)" />
+      </a>
     }
     @for (choice of choices(); track choice) {
       <button class="secondary" (click)="modals.dismiss(choice)">{{ choice }}</button>
@@ -48,11 +58,21 @@ export function isDocument(address: string): boolean {
     .wide {
       grid-column: 1 / -1;
     }
+    a {
+      max-height: 60vh;
+      overflow: auto;
+      border-radius: 2px;
+    }
     img {
+      display: block;
       width: 100%;
       max-height: 60vh;
       object-fit: contain;
-      border-radius: 2px;
+    }
+    .large img {
+      width: 250%;
+      max-width: none;
+      max-height: none;
     }
   `,
 })
@@ -62,6 +82,8 @@ export class PhotoViewerComponent {
   /** Further buttons. The dialog's result is the one that was tapped. */
   readonly choices = input<string[]>([]);
   protected readonly broken = signal(false);
+  /** A tap enlarges the photo, so that a letter can be read. */
+  protected readonly isLarge = signal(false);
   protected readonly isDocument = isDocument;
   protected readonly isLocal = (address: string) => localPhotosIn(address).length > 0;
   protected readonly links = inject(LinksService);
