@@ -126,7 +126,8 @@ export class ShellComponent {
   private async listenToFcm(): Promise<void> {
     void this.notifications.cehckIfNewInstallation();
     await this.push.listen(({ title, body }) => {
-      void this.toasts.show({ header: title, message: body, position: 'top', duration: 5000 });
+      if (!title && !body) return;
+      this.toasts.showInTurn({ header: title, message: body, position: 'top', duration: 5000 });
     });
     await this.push.requestPermission();
   }

@@ -19,6 +19,8 @@ export class ToastsService {
   private lastTapped?: Element;
   private lastError?: HTMLIonToastElement;
   private hasWarned = false;
+  /** Resolves once the last message in turn is open. */
+  private turn = Promise.resolve();
 
   constructor() {
     const remember = ({ target }: Event) => (this.lastTapped = target as Element);
@@ -66,6 +68,17 @@ export class ToastsService {
     await this.information(
       "Your entries aren't saved on this phone yet. Keep Zuvo open, and free up storage if it's full.",
     );
+  }
+
+  /** Shows a message that can wait, once no other one is open that closes by itself: it might cover that. */
+  showInTurn(options: ToastOptions): void {
+    const showNext = async () => {
+      const findOpen = () =>
+        Array.from(document.querySelectorAll('ion-toast')).find(({ duration }) => duration);
+      for (let open = findOpen(); open; open = findOpen()) await open.onDidDismiss();
+      await this.show(options);
+    };
+    this.turn = this.turn.then(showNext).catch(() => undefined);
   }
 
   async show(options: ToastOptions): Promise<void> {
