@@ -64,7 +64,6 @@ import { PressDirective } from './press.directive';
       border-radius: 10px;
       background: #16213af0;
       color: white;
-      white-space: pre-line;
     }
     .above {
       inset: auto 0 100%;

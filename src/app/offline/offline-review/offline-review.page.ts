@@ -68,7 +68,7 @@ import { reviewed } from './reviewed';
           </label>
         </fieldset>
         @for (words of comments; track $index) {
-          <p class="words">{{ words }}</p>
+          <p>{{ words }}</p>
         }
         <label>
           Comments
@@ -91,11 +91,6 @@ import { reviewed } from './reviewed';
         Submit
       </app-form-end>
     </app-screen>
-  `,
-  styles: `
-    .words {
-      white-space: pre-line;
-    }
   `,
 })
 export class OfflineReviewPage {
