@@ -119,7 +119,6 @@ export function holdTaps(): void {
   };
   const release = (event: MouseEvent) => {
     if ((event as PointerEvent).pointerId !== touch.pointerId) return;
-    tap.text = undefined;
     // An iPhone also sends a click to a button if the finger was just beside it.
     const isMeant = touch.control || Capacitor.getPlatform() === 'ios';
     if (isMeant || !(event.target as Element).closest(CONTROLS)) return;
@@ -133,6 +132,8 @@ export function holdTaps(): void {
   document.addEventListener('load', holdSoon, { capture: true });
   addEventListener('resize', holdChanged);
   addEventListener('pointerdown', press, { capture: true });
+  // The tap may have disabled the button. Then there is no click.
+  addEventListener('pointerup', () => (tap.text = undefined), { capture: true });
   // The user is scrolling, and sees which controls move under the finger.
   addEventListener('pointercancel', () => (tap.endsAt = 0), { capture: true });
   addEventListener('click', release, { capture: true });
