@@ -1,9 +1,13 @@
 import { type Subject, open } from './api.ts';
 
-/** Map tiles and addresses, so that the client needs no external host. */
+/** Map tiles, addresses and a web map, so that the client needs no external host. */
 export const map: Subject = (api) => {
   api.get<{ Params: { x: string; y: string } }>('/tiles/:z/:x/:y.svg', open, ({ params }, reply) =>
     reply.type('image/svg+xml').send(tile(Number(params.x), Number(params.y))),
+  );
+
+  api.get<{ Params: { place: string } }>('/maps/search/:place', open, ({ params }, reply) =>
+    reply.type('text/plain').send(`A web map opens here, at the position ${params.place}.`),
   );
 
   // As with public geocoders, the response has no envelope.

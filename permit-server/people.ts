@@ -30,7 +30,6 @@ export interface Person {
   /** The user's face is enrolled for face recognition. */
   enrolled: boolean;
   password_status?: 'EXPIRED' | 'EXPIRING' | 'NOT_SET';
-  password_expire_date?: string;
   /** Identifies the phone that receives the user's push messages. */
   device_token?: string;
   device_info?: { manufacturer: string; model: string };

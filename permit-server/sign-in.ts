@@ -14,6 +14,9 @@ const REASONS = {
   NOT_SET: { message: 'Password has not been set', errorcode: '2052' },
 };
 
+/** After a sign-in with an expiring password. */
+const DAYS_TO_EXPIRY = 23;
+
 /** Sign-in, face enrolment and passwords, and also the client's version, feedback, and tokens for push messages. */
 export const signIn: Subject = (api, world) => {
   const known = (username?: string) => world.people.find((person) => person.username === username);
@@ -35,10 +38,15 @@ export const signIn: Subject = (api, world) => {
     const token = randomUUID();
     world.sessions.set(token, { person, role: body.login_role, permitType: body.permit_type });
     const { password: _, roles: __, ...user } = person;
+    const expiry = new Date(world.now() + DAYS_TO_EXPIRY * 86_400_000).toISOString();
     return {
       jwt_token: token,
       tesk_token: `gateway-${token}`,
-      user: { ...user, face_image_base64: faceImage(world) },
+      user: {
+        ...user,
+        ...(status === 'EXPIRING' && { password_expire_date: expiry.slice(0, 10) }),
+        face_image_base64: faceImage(world),
+      },
     };
   });
 
@@ -62,7 +70,6 @@ export const signIn: Subject = (api, world) => {
       const person = found(known(body.username), 'User');
       person.password = body.new_password;
       delete person.password_status;
-      delete person.password_expire_date;
       return null;
     },
   );

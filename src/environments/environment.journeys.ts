@@ -19,7 +19,7 @@ export const environment: Settings = {
   tileUrl: `${server}/api/tiles/{z}/{x}/{y}.svg`,
   tileCredit: 'Demo map',
   browserGeocoderUrl: `${server}/api/geocoder/reverse`,
-  mapUrl: `${server}`,
+  mapUrl: `${server}/api`,
   offlineTenantId: 'tenant-1',
   fallbackPhoneNumber: '0300000000',
 };
