@@ -12,7 +12,7 @@ function tapAt(x: number, y: number): string {
   const notice = () => (pressed = target.closest('button, a, label, ion-backdrop'));
   document.addEventListener('click', notice, { capture: true, once: true });
   const finger = { clientX: x, clientY: y, pointerId: 17, bubbles: true, cancelable: true, composed: true };
-  for (const type of ['pointerdown', 'click']) target.dispatchEvent(new PointerEvent(type, finger));
+  for (const type of ['pointerdown', 'pointerup', 'click']) target.dispatchEvent(new PointerEvent(type, finger));
   document.removeEventListener('click', notice, { capture: true });
   const control = pressed as Element | null;
   return control ? control.textContent.trim() || control.localName : '';

@@ -76,8 +76,8 @@ export class SiteLocationComponent {
   constructor() {
     // A position expires like a declaration: on another day, the form may be continued elsewhere.
     effect(() => {
-      const site = this.site();
-      if (site && this.clock.isExpired(site.locatedAt ?? 0)) this.site.set(undefined);
+      const locatedAt = this.site()?.locatedAt;
+      if (locatedAt && this.clock.isExpired(locatedAt)) this.site.set(undefined);
     });
     // The phone may have closed the page before the address was found.
     effect(() => {

@@ -2,7 +2,7 @@ import type { Address, Position } from '../core/device/position.service';
 
 /** The work site as the phone has found it. */
 export interface Site extends Position {
-  /** When the phone was there. */
+  /** When the phone was there. Records don't have it. */
   locatedAt?: number;
   /** Missing while it is being looked up, null if none was found. */
   address?: string | null;
