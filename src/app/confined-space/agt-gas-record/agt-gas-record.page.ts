@@ -29,17 +29,12 @@ export class AgtGasRecordPage {
   protected readonly test = computed(() => this.draft().test);
   protected readonly missing = computed(() => missingOfDetector(this.test()));
 
-  /** A copied expiry date belongs to the copied photo of the sticker: a new photo may show another date. */
+  /** A copied expiry date goes with the copied photo of the sticker: a new photo may show another date. */
   protected enter(changed: AgtSegment): void {
     const { test, copied } = this.draft();
     const entered = { ...test, ...changed };
-    const expiry = entered.PGD_calibration_expiry_date;
     const hasNewSticker = entered[STICKER] !== test[STICKER];
-    if (!hasNewSticker || !expiry || !copied?.includes(expiry)) return this.draft.patch({ test: entered });
-    this.draft.patch({
-      test: { ...entered, PGD_calibration_expiry_date: undefined },
-      copied: copied.filter((value) => value !== expiry),
-    });
+    this.draft.patch(hasNewSticker && copied ? withoutCopiedExpiry(entered, copied) : { test: entered });
   }
 
   /** Copies only photos that the test doesn't have yet: the gas tester's own are newer. `clear` removes only copied ones. */
@@ -50,16 +45,14 @@ export class AgtGasRecordPage {
     const missing = PHOTOS.filter((photo) => !own[photo]);
     this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
     const expiry = missing.includes(STICKER) ? test.PGD_calibration_expiry_date : undefined;
-    const copied = [expiry, ...missing.map((photo) => test[photo])];
-    this.draft.patch({ copied: copied.flatMap((value) => value ?? []) });
+    this.draft.patch({ copied: [expiry ?? NO_DATE, ...missing.flatMap((photo) => test[photo] ?? [])] });
     return true;
   };
   protected readonly clear = () => {
-    const { test, copied } = this.draft();
-    const { PGD_calibration_expiry_date } = test;
-    const own = detectorOf((photo) => (test[photo] && !copied?.includes(test[photo]) ? test : {}));
-    this.enter({ ...own, PGD_calibration_expiry_date });
-    this.draft.patch({ copied: undefined });
+    const { test, copied = [] } = this.draft();
+    const own = detectorOf((photo) => (test[photo] && !copied.includes(test[photo]) ? test : {}));
+    const { PGD_calibration_expiry_date } = withoutCopiedExpiry(test, copied).test;
+    this.draft.patch({ test: { ...test, ...own, PGD_calibration_expiry_date }, copied: undefined });
   };
 
   protected async next(): Promise<void> {
@@ -69,6 +62,20 @@ export class AgtGasRecordPage {
 
 const STICKER = 'PGD_calibration_expiry_date_image_url';
 const PHOTOS = [STICKER, 'PGD_accessories_image_url'] as const;
+
+/** In place of the expiry date if none was copied. Drafts of earlier versions have no number: their date counts as copied. */
+const NO_DATE = 0;
+
+/** Removes the expiry date if it was copied. A date that the gas tester has entered stays. */
+function withoutCopiedExpiry(test: AgtSegment, copied: (string | number)[]) {
+  const expiry = test.PGD_calibration_expiry_date;
+  const isOldDraft = !copied.some((value) => typeof value === 'number');
+  if (!expiry || !(isOldDraft || copied.includes(expiry))) return { test, copied };
+  return {
+    test: { ...test, PGD_calibration_expiry_date: undefined },
+    copied: [NO_DATE, ...copied.filter((value) => value !== expiry)],
+  };
+}
 
 /** Combines the details of a detector. `testOf` returns the test that a photo is taken from, with the data that belongs to it. */
 function detectorOf(testOf: (photo: (typeof PHOTOS)[number]) => AgtSegment): AgtSegment {
