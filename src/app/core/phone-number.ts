@@ -24,10 +24,13 @@ export const isPhoneNumber = (entry?: string | null) => /[1-9]/.test(entry ?? ''
 const FIRST_NUMBER = /^(?:\D*\d){7,}?(?=\s*(?:[^\s\d.\p{Dash}]|$))/u;
 /** After a space: an extension, or the next number. */
 const REST = /^((?:\D*\d){9,}?)\s+(?:\p{Dash}\s*\d{1,4}|(?:\D*\d){8,})$/u;
+/** After a dash, if the number has no country code: those are too different. */
+const SHORT_EXTENSION = /^(\(?0(?:\D*\d){8,}?)\p{Dash}\d{1,3}$/u;
 
-/** Returns the number to dial: the first one in the entry, without an extension or the "(0)" after a country code. */
+/** Returns the number to dial: the first one in the entry, without an extension, or a 0 after the country code 60. */
 export function numberToDial(entry: string): string {
   const text = entry.replace(/\p{Format}/gu, '').replace(/(\d\s*)\(0\)/, '$1');
   const [first] = FIRST_NUMBER.exec(text) ?? [text];
-  return first.replace(REST, '$1').replace(/[^\d+]/g, '');
+  const number = first.replace(REST, '$1').replace(SHORT_EXTENSION, '$1');
+  return number.replace(/[^\d+]/g, '').replace(/^((?:\+|00)?60)0/, '$1');
 }
