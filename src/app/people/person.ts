@@ -23,7 +23,7 @@ export function nameOf({ full_name, username }: Pick<Person, 'full_name' | 'user
 
 /** A name or identity number without punctuation, spaces and small letters: people write them in different ways. */
 export function comparable(text?: string | null): string {
-  return (text ?? '').replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
+  return (text ?? '').replace(/[^\p{L}\p{M}\p{N}]/gu, '').toUpperCase();
 }
 
 /**
