@@ -14,8 +14,8 @@ const REASONS = {
   NOT_SET: { message: 'Password has not been set', errorcode: '2052' },
 };
 
-/** After a sign-in with an expiring password. */
-const DAYS_TO_EXPIRY = 23;
+/** How long an expiring password is still valid. */
+const TIME_TO_EXPIRY = 23 * 86_400_000;
 
 /** Sign-in, face enrolment and passwords, and also the client's version, feedback, and tokens for push messages. */
 export const signIn: Subject = (api, world) => {
@@ -38,13 +38,12 @@ export const signIn: Subject = (api, world) => {
     const token = randomUUID();
     world.sessions.set(token, { person, role: body.login_role, permitType: body.permit_type });
     const { password: _, roles: __, ...user } = person;
-    const expiry = new Date(world.now() + DAYS_TO_EXPIRY * 86_400_000).toISOString();
     return {
       jwt_token: token,
       tesk_token: `gateway-${token}`,
       user: {
         ...user,
-        ...(status === 'EXPIRING' && { password_expire_date: expiry.slice(0, 10) }),
+        ...(status === 'EXPIRING' && { password_expire_date: world.now() + TIME_TO_EXPIRY }),
         face_image_base64: faceImage(world),
       },
     };
