@@ -112,10 +112,10 @@ async function resized(
   const canvas = document.createElement('canvas');
   canvas.width = width * scale;
   canvas.height = height * scale;
-  const pen = canvas.getContext('2d')!;
+  const context = canvas.getContext('2d')!;
   // A JPEG has no transparency: without this, the background of a logo or stamp would be black.
-  pen.fillStyle = 'white';
-  pen.fillRect(0, 0, canvas.width, canvas.height);
-  pen.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   return new Promise((resolve) => canvas.toBlob((photo) => resolve(photo!), 'image/jpeg', quality / 100));
 }
