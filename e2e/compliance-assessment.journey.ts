@@ -67,6 +67,12 @@ test('adds evidence from the camera, the gallery and files, but nothing after a 
       ),
     },
   });
+
+  // The server signs the document's address.
+  await phone.page.reload();
+  await phone.unfold('2 Excavation');
+  await photos.nth(1).click();
+  await expect(phone.button('Open document')).toBeVisible();
 });
 
 test('keeps everything in reach with seven photos and large type', async ({ phone, server }) => {

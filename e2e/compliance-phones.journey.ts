@@ -104,8 +104,11 @@ test('three people on three phones assess, correct, inspect and rework a site', 
     await assessor.find('Verifier', 'gopal', /^Gopal/);
     await expect(assessor.button('Next')).toBeDisabled();
     await assessor.fill('NRIC/Passport No.', 'a-1 2');
+    // What is added in the middle stays there.
+    await assessor.field('NRIC/Passport No.').press('Home');
+    await assessor.page.keyboard.type('k-7');
     await sendTwice(server, assessor, 'Next', 'PUT qaci/update-team-members', async () => {
-      await expect(assessor.field('NRIC/Passport No.')).toHaveValue('a12');
+      await expect(assessor.field('NRIC/Passport No.')).toHaveValue('k7a12');
       await expect(assessor.field('Member 1')).toHaveValue('Farid bin Hassan');
     });
     await assessor.expectPath('/tabs-cm/qa-cm-stop');
@@ -116,7 +119,7 @@ test('three people on three phones assess, correct, inspect and rework a site', 
           team_leader_id: 'person-aminah',
           auditee_team_members: [
             { team_member_id: 'person-farid', team_member_type: 1 },
-            { full_name: 'ALI', identity_number: 'A12', team_member_image_url: '', team_member_type: 2 },
+            { full_name: 'ALI', identity_number: 'K7A12', team_member_image_url: '', team_member_type: 2 },
           ],
         },
         qa: {

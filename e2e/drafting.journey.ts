@@ -1,7 +1,7 @@
 import { recognised } from '../permit-server/demo/confined-space-forms.ts';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
-import { SAVE_PART, aPhoto, expect, expectRequest, storedPart, test } from './journey.ts';
+import { MORNING, SAVE_PART, aPhoto, expect, expectRequest, storedPart, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 const NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
@@ -195,6 +195,23 @@ test.describe('the hot work of a requested permit', () => {
     expect(permit.status).toBe('CREATED');
   });
 
+  test('loses a photo that the user removes, although the permit has reloaded meanwhile', async ({
+    phone,
+    server,
+  }) => {
+    const [permit] = server.world.permits;
+    await edit(phone, permit);
+    await phone.tap('Next');
+    await phone.tap('See photo: Team Photo');
+    await phone.putAway();
+    storedPart(permit, 'es')['grinding_selected'] = false;
+    const reload = phone.page.waitForResponse(`**/permit/${permit._id}`);
+    await phone.takeOut(30);
+    await reload;
+    await phone.tap('Remove');
+    await expect(phone.button('Take photo: Team Photo')).toBeVisible();
+  });
+
   test('removes its evidence when it is deselected, and asks for confirmation when it is selected again', async ({
     phone,
     server,
@@ -203,6 +220,11 @@ test.describe('the hot work of a requested permit', () => {
     const before = { ...storedPart(permit, 'es') };
     await edit(phone, permit);
     for (const kind of KINDS) await phone.field(kind).uncheck();
+    // The user comes back another day.
+    await phone.page.clock.setSystemTime(MORNING + 2 * 86_400_000);
+    await phone.open('tabs/es-landing');
+    await edit(phone, permit);
+    await phone.expectToast('You started this correction earlier');
     await phone.tap('Next');
     await expect(phone.button('Take photo: Fire Extinguisher')).toBeDisabled();
     await phone.tap('Create');

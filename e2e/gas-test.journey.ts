@@ -28,6 +28,9 @@ test('sends two readings, 270 seconds apart, despite interruptions', async ({ ph
   const permit = confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
+  // An iPhone enters today's date as soon as the calendar opens.
+  await phone.fill('Calibration Expiration Date', '2026-12-23');
+  await phone.expectText('Calibration Expiration Date is missing');
   await phone.fill('Calibration Expiration Date', '2035-03-31');
   await showDetector(phone);
 
@@ -139,7 +142,16 @@ test('copies an earlier detector, and warns of its expired calibration', async (
   await phone.tap('Copy');
   await phone.expectText('PGD Calibration date is expired!');
   await expect(phone.field('Calibration Expiration Date')).toHaveValue('2026-01-31');
+  // A new photo of the sticker may show another date. The one that is entered then stays.
+  await phone.tap('See photo: Photo Calibration Sticker');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await phone.expectText('Calibration Expiration Date is missing');
+  await phone.fill('Calibration Expiration Date', '2026-01-31');
   await phone.tap('Copy');
+  await expect(phone.field('Calibration Expiration Date')).toHaveValue('2026-01-31');
+  await phone.tap('See photo: Photo Calibration Sticker');
+  await phone.tap('Remove');
   await expect(next).toBeDisabled();
   await phone.photograph('Photo PGD Accessory');
   const own = expect.stringContaining([...server.world.files.keys()].at(-1)!);
@@ -193,7 +205,17 @@ test('corrects a submitted gas test without another wait', async ({ phone, serve
   const corrected = { ...before, first_intake_methane: 3, second_intake_methane: 4 };
   await expectRequest(server, SAVE_PART, sentPart(permit, 'agt', corrected));
 
-  // A change to the second reading clears the rest of that reading, also if the user submits at once.
+  // A change to the second reading clears the rest of that reading, also if the permit has reloaded meanwhile.
+  await correct();
+  await phone.putAway();
+  const reloaded = phone.page.waitForResponse(`**/permit/${permit._id}`);
+  await phone.takeOut(30);
+  await reloaded;
+  await phone.measure('2nd', ['5']);
+  await expect(phone.button('Take photo: 2nd Gas Reading')).toBeVisible();
+
+  // The same if the user submits at once.
+  await phone.goHome();
   await correct();
   await phone.tap('See photo: 2nd Gas Reading');
   await phone.tap('Retake');
@@ -320,6 +342,24 @@ test('sends no readings that have expired or were replaced by a newer test', asy
   await phone.expectToast('The gas readings were over an hour old');
   await expect(phone.button('Submit')).toBeDisabled();
   expect(received(server, SAVE_PART)).toEqual([]);
+});
+
+test("keeps the field in sight above an iPhone's keyboard", async ({ nativePhone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  const phone = await nativePhone('ios');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.tap('Edit Permit');
+  await phone.tap('Next');
+  const last = field(phone, '1st Reading', 'Toxic Gas (Hydrogen');
+  await last.click();
+  await phone.report('Keyboard', 'keyboardWillShow', { keyboardHeight: 336 });
+  await phone.page.setViewportSize({ width: 360, height: 404 });
+  await expect(last).toBeInViewport({ ratio: 0.9 });
+  // "Next" on the keyboard moves the focus, without scrolling.
+  const next = field(phone, '2nd Reading', 'Gas Oxygen');
+  await next.evaluate((field) => field.focus({ preventScroll: true }));
+  await expect(next).toBeInViewport({ ratio: 0.9 });
 });
 
 test("keeps readings when the phone's clock is corrected", async ({ nativePhone, server }) => {

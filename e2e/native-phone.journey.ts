@@ -95,7 +95,12 @@ for (const platform of ['android', 'ios'] as const) {
       await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Gallery'), strange);
       await phone.expectToast('File format not supported');
 
-      const plan = { name: 'Plan.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
+      // The name ends with a date, not with an extension.
+      const plan = {
+        name: 'Plan 28.12.2026',
+        mimeType: 'application/pdf',
+        buffer: Buffer.from('%PDF-1.4'),
+      };
       await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Document'), plan);
       await expect(photos).toHaveCount(3);
       expect(latest(server)).toMatchObject({ name: 'name.pdf', type: 'application/pdf', bytes: plan.buffer });

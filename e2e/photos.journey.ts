@@ -31,6 +31,19 @@ test('shows an uploaded photo; replaces it only once the new one is uploaded', a
   await expect(phone.button('Take photo: Team Photo')).toBeVisible();
 });
 
+test('enlarges a photo by tap and keyboard, with the buttons in sight', async ({ phone }) => {
+  await phone.open('photos');
+  await phone.tap('See photo: Fire Extinguisher');
+  const photo = phone.page.locator('app-photo-viewer img');
+  const width = async () => (await photo.boundingBox())!.width;
+  const before = await width();
+  await photo.click();
+  await expect.poll(width).toBeGreaterThan(2 * before);
+  await expect(phone.button('OK')).toBeInViewport({ ratio: 1 });
+  await phone.page.keyboard.press('Enter');
+  await expect.poll(width).toBe(before);
+});
+
 test.describe("keeps a photo that can't be replaced, and says why", () => {
   test.beforeEach(async ({ phone }) => {
     await phone.open('photos');

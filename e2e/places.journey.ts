@@ -20,7 +20,7 @@ test("lists a division's issuers after its last level, and calls them on a tap",
     await phone.expectText(number);
     await phone.tap(`Call ${who}`);
     await expect(phone.page).toHaveTitle(`tel:${number}`);
-    for (const person of server.world.people) person.user_number = undefined;
+    for (const person of server.world.people) Object.assign(person, { contact_num: '-', user_number: ' ' });
   }
 
   const [{ query }] = received(server, 'GET user-role-eligibility/eligible-permit-issuers');

@@ -96,11 +96,22 @@ test('records measures if no distance is safe, and keeps them when the page is d
   await phone.takePhoto();
   await expect(phone.button(`See photo: ${LETTER}`)).toBeVisible();
 
-  const page = { name: 'page.png', mimeType: 'image/png', buffer: await phone.page.screenshot() };
+  // A long screenshot without a background.
+  const picture = await phone.page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1080, height: 4800 });
+    return canvas.toDataURL().split(',')[1];
+  });
+  const page = { name: 'page.png', mimeType: 'image/png', buffer: Buffer.from(picture, 'base64') };
   await phone.chooseFile(() => phone.tap('Select Document: Others'), page);
   // The photo of a document keeps enough pixels to be read.
-  const document = phone.button('See photo: Others').locator('img');
-  await expect(document).toHaveJSProperty('naturalHeight', 1480);
+  const reduced = phone.button('See photo: Others').locator('img');
+  await expect(reduced).toHaveJSProperty('naturalWidth', 657);
+  const corner = await reduced.evaluate((photo: HTMLImageElement) => {
+    const pen = new OffscreenCanvas(1, 1).getContext('2d')!;
+    pen.drawImage(photo, 0, 0);
+    return [...pen.getImageData(0, 0, 1, 1).data];
+  });
+  expect(corner).toEqual([255, 255, 255, 255]);
   expect(received(server, 'POST attachment').at(-1)!.parts).toContainEqual({ part: 'type', text: 'PERMIT' });
 
   await phone.tap('Next');

@@ -12,7 +12,9 @@ function tapAt(x: number, y: number): string {
   const notice = () => (pressed = target.closest('button, a, label, ion-backdrop'));
   document.addEventListener('click', notice, { capture: true, once: true });
   const finger = { clientX: x, clientY: y, pointerId: 17, bubbles: true, cancelable: true, composed: true };
-  for (const type of ['pointerdown', 'pointerup', 'click']) target.dispatchEvent(new PointerEvent(type, finger));
+  // A disabled button gets no click.
+  const types = ['pointerdown', 'pointerup', ...(target.matches(':disabled') ? [] : ['click'])];
+  for (const type of types) target.dispatchEvent(new PointerEvent(type, finger));
   document.removeEventListener('click', notice, { capture: true });
   const control = pressed as Element | null;
   return control ? control.textContent.trim() || control.localName : '';
@@ -110,6 +112,29 @@ for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)
     }
   });
 }
+
+test('ignores a third tap on "Next" if the second was on the disabled button', async ({ phone, server }) => {
+  const { _id } = siteChecklist(server.world, 'described');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  await phone.open(`tabs-ss/requester-ss-member?checklistId=${_id}`);
+  await phone.choose('Division', 'Network Operations');
+  await phone.choose('Region', 'North');
+  await phone.find('Supervisor', 'Ismail', /^Ismail/);
+  const pressed = await phone.page.evaluate(
+    async ([x, y]) => {
+      const button = document.elementFromPoint(x, y) as HTMLButtonElement;
+      const first = tap(x, y);
+      while (!button.disabled) await new Promise((resolve) => setTimeout(resolve));
+      const second = tap(x, y);
+      while (button.isConnected) await new Promise(requestAnimationFrame);
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      return [first, second, tap(x, y)];
+    },
+    await middleOf(phone.button('Next')),
+  );
+  expect(pressed).toEqual(['Next', '', '']);
+  await phone.expectPath('/tabs-ss/requester-ss-add-member');
+});
 
 test('ignores a second tap beside an enlarged photo', async ({ phone, server }) => {
   const { number } = highRiskPermit(server.world, 'submitted');

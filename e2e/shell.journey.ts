@@ -381,14 +381,19 @@ test.describe('push messages', () => {
     await phone.expectText('Notification Activated');
   });
 
-  test('shows a message that arrives while the client is in use', async ({ phone, page }) => {
+  test('shows messages one after the other while the client is in use', async ({ phone, page }) => {
     await phone.open();
     await phone.haveAll();
     await page.evaluate(() => {
-      const detail = { title: 'CS-2026-00412', body: 'Pending ES Acceptance' };
-      dispatchEvent(new CustomEvent('push-message', { detail }));
+      const messages = [
+        {},
+        { title: 'CS-2026-00412', body: 'Pending ES Acceptance' },
+        { title: 'CS-2026-00413' },
+      ];
+      for (const detail of messages) dispatchEvent(new CustomEvent('push-message', { detail }));
     });
     await phone.expectToast(/CS-2026-00412.*Pending ES Acceptance/);
+    await phone.expectToast('CS-2026-00413');
   });
 
   for (const platform of ['android', 'ios'] as const) {

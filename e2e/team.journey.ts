@@ -41,6 +41,15 @@ const sentTeam = (_id: string, agt_id: string, field_team_members: object[]) => 
 
 test("checks each role holder's face, in any order", async ({ phone, server }) => {
   const _id = await beginPermit(phone, server);
+  // Chong has a second account as a gas tester, where the identity number is written differently.
+  const chong = server.world.people.find(({ username }) => username === 'chong')!;
+  server.world.people.push({
+    ...chong,
+    _id: 'person-chong-2',
+    full_name: 'CHONG W. H.',
+    ic: chong.ic.replaceAll('-', ''),
+    roles: ['1:AGT'],
+  });
   const next = phone.button('Next');
   const lookUps = () =>
     received(server, 'GET user-role-eligibility/eligible-users').map(({ query }) => query);
@@ -83,7 +92,7 @@ test("checks each role holder's face, in any order", async ({ phone, server }) =
   await expect(next).toBeDisabled();
   await phone.tap('Search Authorised Gas Tester');
   await phone.expectText('Farid');
-  await expect(phone.button(/^Chong/)).toHaveCount(0);
+  await expect(phone.button(/^Chong/i)).toHaveCount(0);
   await phone.tap(/^Yusof/);
   await expect(phone.field('Authorised Gas Tester')).toHaveValue('Yusof bin Karim');
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { copiedFieldTeam } from './field-team';
+import { copiedFieldTeam, missingEntries } from './field-team';
 
 test('copies an earlier field team with its stored photos and certificates', () => {
   const certifications = [
@@ -60,4 +60,10 @@ test('uses empty texts for what an earlier record lacks', () => {
     onsite_team_members: null,
   });
   expect(member).toMatchObject({ name: 'ali', id: '', team_member_image_url: '' });
+});
+
+test('requires an identity number with a letter or digit', () => {
+  const entries = { full_name: 'RAJ', identity_number: '-', identity_number_image_url: '/passport.jpg' };
+  expect(missingEntries(entries)).toMatchObject({ target: 'NRIC/Passport' });
+  expect(missingEntries({ ...entries, identity_number: 'P7' })).toBeUndefined();
 });

@@ -9,6 +9,9 @@ const DECLARED = [
   { ae_full_name: 'Jamal', is_healthy: false },
 ];
 
+/** Two people for whom only "-" was entered. */
+const NAMELESS = person('-');
+
 test.each([
   ['the same people', [KUMAR, JAMAL], ['Kumar a/l Rajan: true', 'Jamal: false']],
   ['in another order', [JAMAL, KUMAR], ['Jamal: false', 'Kumar a/l Rajan: true']],
@@ -23,4 +26,13 @@ test.each([
   const declared = stillDeclared(DECLARED, [KUMAR, JAMAL], team);
   const found = declarations(team, declared);
   expect(found.map(({ name, isHealthy }) => `${name}: ${isHealthy}`)).toEqual(known);
+});
+
+test('tells entrants with the same name and number apart', () => {
+  const declared = [true, false].map((is_healthy) => ({ ae_full_name: '-', is_healthy }));
+  const before = [NAMELESS, NAMELESS];
+  const healthIn = (team: (typeof KUMAR)[]) =>
+    stillDeclared(declared, before, team).map((entrant) => entrant?.is_healthy);
+  expect(healthIn(before)).toEqual([true, false]);
+  expect(healthIn([KUMAR, NAMELESS, NAMELESS])).toEqual([undefined, false, true]);
 });
