@@ -119,8 +119,10 @@ export function description() {
   return Object.assign(described, {
     /** Saves the form. Throws if the server refuses a member of the team; the form is stored even then. */
     save: async () => {
+      // If the position has expired on this phone, the recorded one stays.
+      const { site = describedIn(open.current).site } = described();
       // As the server will return it.
-      described.patch(describedIn(detailsRequest(_id, described())));
+      described.patch(describedIn(detailsRequest(_id, { ...described(), site })));
       await open.submit({
         draft: described,
         send: async () => {
