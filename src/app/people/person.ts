@@ -16,14 +16,19 @@ export interface Person {
   user_certificates?: ({ name: string; status?: { value?: string } | null } | null)[] | null;
 }
 
-/** Returns the name to show. Some records contain only the username, or spaces in place of the name. */
+/** Returns the name to show. Some records contain only the username, spaces in place of the name, or a number. */
 export function nameOf({ full_name, username }: Pick<Person, 'full_name' | 'username'>): string {
-  return [full_name, username].find((name) => name?.trim()) ?? '';
+  return [full_name, username].find((name) => String(name ?? '').trim()) ?? '';
 }
 
-/** A name or identity number without punctuation, spaces and small letters: people write them in different ways. */
-export function comparable(text?: string | null): string {
-  return (text ?? '').replace(/[^\p{L}\p{M}\p{N}]/gu, '').toUpperCase();
+/**
+ * Returns a name or identity number without punctuation, spaces and small letters: people write them in different ways. Old
+ * records also have numbers in place of texts.
+ */
+export function comparable(text?: string | number | null): string {
+  return String(text ?? '')
+    .replace(/[^\p{L}\p{M}\p{N}]/gu, '')
+    .toUpperCase();
 }
 
 /**

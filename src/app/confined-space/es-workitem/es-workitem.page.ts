@@ -114,7 +114,7 @@ export class EsWorkitemPage {
       administrative_division_id: earlier.administrative_division_id?._id ?? '',
       contractType: typeof permit_is_TP !== 'boolean' ? '' : permit_is_TP ? 'TP' : 'Non TP',
       kq_supervisor: earlier.kq_supervisor ?? '',
-      kq_contact_number: shortNumber((earlier.kq_contact_number ?? '').trim()),
+      kq_contact_number: shortNumber(String(earlier.kq_contact_number ?? '').trim()),
     });
     // Shows the messages at fields that the earlier permit leaves empty.
     this.workItem().markAsTouched();

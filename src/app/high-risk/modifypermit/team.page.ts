@@ -106,7 +106,7 @@ export class ChangeTeamPage {
     const user = this.userById(member.team_member_id);
     return {
       ...member,
-      name: (user && nameOf(user)) || member.name || 'Registered member',
+      name: (user && nameOf(user)) || nameOf({ full_name: member.name }) || 'Registered member',
       id: user?.ic ?? member.id ?? '',
       team_member_image_url: member.team_member_image_url || faceOf(user) || '',
     };
