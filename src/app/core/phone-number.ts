@@ -20,17 +20,22 @@ export function shortNumber(typed: string): string {
 /** Whether an entry is a number: where there is none, people enter "-" or "N/A". */
 export const isPhoneNumber = (entry?: string | null) => /[1-9]/.test(entry ?? '');
 
+/** The "1)" and "2)" in "1) 012-345 6789 2) 019-876 5432". */
+const LIST_NUMBER = /(?<![\d(])\d(?:\)|[:.]\s)/g;
 /** At least 7 digits, up to a character that isn't used within a number, such as "/" or a letter. */
 const FIRST_NUMBER = /^(?:\D*\d){7,}?(?=\s*(?:[^\s\d.\p{Dash}]|$))/u;
-/** After a space: an extension, or the next number. */
-const REST = /^((?:\D*\d){9,}?)\s+(?:\p{Dash}\s*\d{1,4}|(?:\D*\d){8,})$/u;
-/** After a dash, if the number has no country code: those are too different. */
-const SHORT_EXTENSION = /^(\(?0(?:\D*\d){8,}?)\p{Dash}\d{1,3}$/u;
+/** Another number after a space. */
+const NEXT_NUMBER = /^((?:\D*\d){9,}?)\s+(?:\D*\d){8,}$/;
+/** Up to three digits after a dash, if a complete Malaysian number precedes them. Other countries have longer ones. */
+const DASHED_EXTENSION = /^(\D*(?:0|60)(?:\D*\d){8,}?)\s*\p{Dash}\s*\d{1,3}$/u;
 
 /** Returns the number to dial: the first one in the entry, without an extension, or a 0 after the country code 60. */
 export function numberToDial(entry: string): string {
-  const text = entry.replace(/\p{Format}/gu, '').replace(/(\d\s*)\(0\)/, '$1');
+  const text = entry
+    .replace(/\p{Format}/gu, '')
+    .replace(LIST_NUMBER, '/')
+    .replace(/(\d\s*)\(0\)/, '$1');
   const [first] = FIRST_NUMBER.exec(text) ?? [text];
-  const number = first.replace(REST, '$1').replace(SHORT_EXTENSION, '$1');
+  const number = first.replace(NEXT_NUMBER, '$1').replace(DASHED_EXTENSION, '$1');
   return number.replace(/[^\d+]/g, '').replace(/^((?:\+|00)?60)0/, '$1');
 }
