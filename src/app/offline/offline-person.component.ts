@@ -33,14 +33,14 @@ export function missingPhoto(person: PartialPerson, who: string, faces: Faces): 
     : undefined;
 }
 
-/** Whether another person was entered. One changed value is a correction, or a better photo. */
+/** Whether another person was entered. One changed value is a correction, or a better photo. Another way of writing is no change. */
 export function isReplaced(before: PartialPerson, after: PartialPerson | undefined): boolean {
-  const changed = [
-    comparable(before.full_name) !== comparable(after?.full_name),
-    comparable(before.ic) !== comparable(after?.ic),
-    before.face_image_url !== after?.face_image_url,
-  ];
-  return changed.filter(Boolean).length > 1;
+  const isRewritten = (key: 'full_name' | 'ic') =>
+    !!comparable(before[key]) && comparable(before[key]) === comparable(after?.[key]);
+  const changed = (['full_name', 'ic', 'face_image_url'] as const).filter(
+    (key) => before[key] !== after?.[key] && (key === 'face_image_url' || !isRewritten(key)),
+  );
+  return changed.length > 1;
 }
 
 /** A person on site, entered by hand: name, number and photo. */
