@@ -212,6 +212,7 @@ test('corrects a submitted gas test without another wait', async ({ phone, serve
   await phone.takeOut(30);
   await reloaded;
   await phone.measure('2nd', ['5']);
+  await phone.page.keyboard.press('Tab');
   await expect(phone.button('Take photo: 2nd Gas Reading')).toBeVisible();
 
   // The same if the user submits at once.
