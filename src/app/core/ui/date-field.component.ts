@@ -19,8 +19,9 @@ import { type DateForm, dateText } from '../dates';
           [min]="min()"
           [max]="max()"
           [value]="iso()"
-          (focus)="openedEmptyAt = iso() ? undefined : $event.timeStamp"
-          (click)="day.showPicker()"
+          (focus)="noteOpening($event)"
+          (click)="noteOpening($event); day.showPicker()"
+          (blur)="day.validity.valid && (day.value = iso())"
           (change)="choose(day, $event)"
         />
       </span>
@@ -70,13 +71,18 @@ export class DateFieldComponent {
   readonly value = model<number | null>();
   /** Today is what most users choose here, so it counts even if the phone has entered it. */
   readonly offersToday = input(false, { transform: booleanAttribute });
-  /** When the focus went into the empty field. */
-  protected openedEmptyAt?: number;
+  /** When the calendar of the empty field may have opened. */
+  private openedEmptyAt?: number;
   protected readonly shown = computed(() => dateText(this.value(), this.form()));
   protected readonly iso = computed(() => {
     const [day, month, year] = dateText(this.value(), 'day').split('/');
     return year ? `${year}-${month}-${day}` : '';
   });
+
+  /** A message may have led the focus here before the user taps the field. */
+  protected noteOpening({ timeStamp }: Event): void {
+    this.openedEmptyAt = this.iso() ? undefined : timeStamp;
+  }
 
   protected choose({ value, validity }: HTMLInputElement, { timeStamp }: Event): void {
     const day = value && validity.valid ? new Date(`${value}T00:00`).getTime() : undefined;
