@@ -66,7 +66,7 @@ export function isDocument(address: string): boolean {
     img {
       display: block;
       width: 100%;
-      max-height: 60vh;
+      max-height: min(60vh, 100%);
       object-fit: contain;
     }
     .large img {
