@@ -132,6 +132,20 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.expectPath('/tabs/es-landing');
 });
 
+test('scrolls a long list of reasons together with the buttons below it', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'rejected');
+  const reasons = Array.from({ length: 12 }, (_, index) => `${index + 1}. The manhole needs another barrier`);
+  permit.evaluate_comment = [reasons.join('\n')];
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.page.setViewportSize({ width: 320, height: 480 });
+  await phone.tap('Permit Rejected');
+  const question = phone.page.getByRole('alertdialog');
+  await question.getByText('1. The manhole').hover();
+  await phone.page.mouse.wheel(0, 2000);
+  await expect(question.getByRole('button').last()).toBeInViewport({ ratio: 1 });
+});
+
 test("offers no submission while the team's tasks aren't loaded", async ({ phone, server }) => {
   const again = phone.button('Not loaded. Try again');
   const rejected = confinedSpacePermit(server.world, 'rejected');
