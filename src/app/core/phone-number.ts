@@ -26,12 +26,12 @@ const LIST_NUMBER = /(?<![\d(])\d(?:\)|[:.]\s)/g;
 const FIRST_NUMBER = /^(?:\D*\d){7,}?(?=\s*(?:[^\s\d.\p{Dash}]|$))/u;
 /** Another number after a space. */
 const NEXT_NUMBER = /^((?:\D*\d){9,}?)\s+(?:\D*\d){8,}$/;
-/** Up to three digits after a dash, if a complete Malaysian number precedes them. Other countries have longer ones. */
-const DASHED_EXTENSION = /^(\D*(?:0|60)(?:\D*\d){8,}?)\s*\p{Dash}\s*\d{1,3}$/u;
+/** The extension of a Malaysian landline, after a dash. Mobile numbers begin with 01, and have none. */
+const DASHED_EXTENSION = /^(\D*(?:0|60)\D*[2-9](?:\D*\d){7,}?)\s*\p{Dash}\s*\d{1,3}$/u;
 
-/** Returns the number to dial: the first one in the entry, without an extension, or a 0 after the country code 60. */
+/** Returns the first number in the entry, without its extension, and without the 0 that some people write after a country code. */
 export function numberToDial(entry: string): string {
-  const text = entry
+  const text = String(entry)
     .replace(/\p{Format}/gu, '')
     .replace(LIST_NUMBER, '/')
     .replace(/(\d\s*)\(0\)/, '$1');

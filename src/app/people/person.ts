@@ -18,12 +18,12 @@ export interface Person {
 
 /** Returns the name to show. Some records contain only the username, spaces in place of the name, or a number. */
 export function nameOf({ full_name, username }: Pick<Person, 'full_name' | 'username'>): string {
-  return [full_name, username].find((name) => String(name ?? '').trim()) ?? '';
+  return [full_name, username].map((name) => String(name ?? '')).find((name) => name.trim()) ?? '';
 }
 
 /**
- * Returns a name or identity number without punctuation, spaces and small letters: people write them in different ways. Old
- * records also have numbers in place of texts.
+ * Returns a name or identity number in capitals, without punctuation and spaces: people write them in different ways. Old records
+ * also have numbers in place of texts.
  */
 export function comparable(text?: string | number | null): string {
   return String(text ?? '')

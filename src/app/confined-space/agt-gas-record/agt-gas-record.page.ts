@@ -45,7 +45,8 @@ export class AgtGasRecordPage {
     const missing = PHOTOS.filter((photo) => !own[photo]);
     this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
     const expiry = missing.includes(STICKER) ? test.PGD_calibration_expiry_date : undefined;
-    this.draft.patch({ copied: [expiry ?? NO_DATE, ...missing.flatMap((photo) => test[photo] ?? [])] });
+    const copied = [expiry, ...missing.map((photo) => test[photo])];
+    this.draft.patch({ copied: [WITH_EXPIRY, ...copied.flatMap((value) => value ?? [])] });
     return true;
   };
   protected readonly clear = () => {
@@ -63,17 +64,17 @@ export class AgtGasRecordPage {
 const STICKER = 'PGD_calibration_expiry_date_image_url';
 const PHOTOS = [STICKER, 'PGD_accessories_image_url'] as const;
 
-/** In place of the expiry date if none was copied. Drafts of earlier versions have no number: their date counts as copied. */
-const NO_DATE = 0;
+/** Marks lists that also have the expiry date, if it was copied. Drafts of earlier versions don't: their date counts as copied. */
+const WITH_EXPIRY = 0;
 
 /** Removes the expiry date if it was copied. A date that the gas tester has entered stays. */
 function withoutCopiedExpiry(test: AgtSegment, copied: (string | number)[]) {
   const expiry = test.PGD_calibration_expiry_date;
-  const isOldDraft = !copied.some((value) => typeof value === 'number');
+  const isOldDraft = !copied.includes(WITH_EXPIRY);
   if (!expiry || !(isOldDraft || copied.includes(expiry))) return { test, copied };
   return {
     test: { ...test, PGD_calibration_expiry_date: undefined },
-    copied: [NO_DATE, ...copied.filter((value) => value !== expiry)],
+    copied: [WITH_EXPIRY, ...copied.filter((value) => value !== expiry && value !== WITH_EXPIRY)],
   };
 }
 

@@ -173,11 +173,11 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     };
   };
 
-  const hasNews =
+  const hasNewConflict =
     !!restored && conflictsWith(untracked(recorded), restored) && !!untracked(state).hasRemoteChanges;
   const announce = (reason: string) =>
     void inject(ToastsService).information(`${reason} Your entries are kept. Please check them.`);
-  if (hasNews) {
+  if (hasNewConflict) {
     announce('This has changed since you started.');
     persist();
   }
@@ -185,7 +185,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   const announceCorrection = () => {
     const { value, base } = untracked(state);
     const isResumed = !isSame(withoutDeclarations(value), withoutDeclarations(base!));
-    if (isResumed && !hasNews) announce('You started this correction earlier.');
+    if (isResumed && !hasNewConflict) announce('You started this correction earlier.');
   };
   formDrafts.registerOpenForm(discard, content);
   return Object.assign(content, {
