@@ -21,20 +21,20 @@ export function shortNumber(typed: string): string {
 export const isPhoneNumber = (entry?: string | null) => /[1-9]/.test(entry ?? '');
 
 /** The "1)" and "2)" in "1) 012-345 6789 2) 019-876 5432". */
-const LIST_NUMBER = /(?<![\d(])\d(?:\)|[:.]\s)/g;
+const LIST_NUMBER = /(?<![\d(+])\d(?:\)|[:.]\s)/g;
 /** At least 7 digits, up to a character that isn't used within a number, such as "/" or a letter. */
 const FIRST_NUMBER = /^(?:\D*\d){7,}?(?=\s*(?:[^\s\d.\p{Dash}]|$))/u;
 /** Another number after a space. */
 const NEXT_NUMBER = /^((?:\D*\d){9,}?)\s+(?:\D*\d){8,}$/;
 /** The extension of a Malaysian landline, after a dash. Mobile numbers begin with 01, and have none. */
-const DASHED_EXTENSION = /^(\D*(?:0|60)\D*[2-9](?:\D*\d){7,}?)\s*\p{Dash}\s*\d{1,3}$/u;
+const DASHED_EXTENSION = /^(\D*(?:0(?!0)|(?:00)?60)\D*[2-9](?:\D*\d){7,}?)\s*\p{Dash}\s*\d{1,4}$/u;
 
 /** Returns the first number in the entry, without its extension, and without the 0 that some people write after a country code. */
 export function numberToDial(entry: string): string {
   const text = String(entry)
     .replace(/\p{Format}/gu, '')
     .replace(LIST_NUMBER, '/')
-    .replace(/(\d\s*)\(0\)/, '$1');
+    .replace(/(\d\d\s*)\(0\)/, '$1');
   const [first] = FIRST_NUMBER.exec(text) ?? [text];
   const number = first.replace(NEXT_NUMBER, '$1').replace(DASHED_EXTENSION, '$1');
   return number.replace(/[^\d+]/g, '').replace(/^((?:\+|00)?60)0/, '$1');
