@@ -208,10 +208,15 @@ async function enterSomething(phone: Phone, random: () => number, last: number):
     return [index, name];
   }
   const text = type === 'date' ? '2035-03-31' : oneOf(['17', 'Mast 7', '20.9', 'a', '']);
-  await control.fill(text);
-  // In a search field, this searches. The field may be gone, because its dialog is closing.
+  // The field may be gone, because its dialog is closing.
+  const isGone = await control.fill(text, { timeout: 5000 }).then(
+    () => false,
+    () => true,
+  );
+  if (isGone) return [-1, ''];
+  // In a search field, this searches, which also may open or close a dialog.
   await control.press('Enter', { timeout: 1000 }).catch(() => undefined);
-  await control.blur().catch(() => undefined);
+  await control.blur({ timeout: 1000 }).catch(() => undefined);
   return [index, `${name}: ${text}`];
 }
 
