@@ -67,11 +67,18 @@ test('adds evidence from the camera, the gallery and files, but nothing after a 
       ),
     },
   });
+});
 
-  // The server signs the document's address.
-  await phone.page.reload();
+test('opens a recorded document, whose address the server has signed', async ({ phone, server }) => {
+  const { number, qa } = complianceChecklist(server.world, 'returned');
+  qa.assessment[1].image_urls = [`${server.address}/api/files/plan.pdf`];
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(number);
   await phone.unfold('2 Excavation');
-  await photos.nth(1).click();
+  await phone
+    .segment('2 Excavation')
+    .getByRole('button', { name: /^See photo/ })
+    .click();
   await expect(phone.button('Open document')).toBeVisible();
 });
 

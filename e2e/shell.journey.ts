@@ -392,6 +392,9 @@ test.describe('push messages', () => {
       ];
       for (const detail of messages) dispatchEvent(new CustomEvent('push-message', { detail }));
     });
+    const toasts = page.locator('ion-toast');
+    await expect(toasts.filter({ hasText: 'CS-2026-00412' })).toBeVisible();
+    expect(await toasts.count()).toBe(1);
     await phone.expectToast(/CS-2026-00412.*Pending ES Acceptance/);
     await phone.expectToast('CS-2026-00413');
   });
