@@ -6,6 +6,8 @@ import { DEMO_PASSWORD } from '../permit-server/people.ts';
 export const BROWSER = {
   executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium',
   args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  // The browser's own time zone: after a reload, the emulated one may come too late.
+  env: { ...process.env, TZ: 'Asia/Kuala_Lumpur' },
 };
 
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
