@@ -62,7 +62,8 @@ test("doesn't offer exempt people, and keeps them in the screen's list", async (
 test('shows on the profile card who is working, or who holds a role in a permit', async ({ phone }) => {
   await phone.open('profile');
   await phone.expectText('Entry Supervisor');
-  await phone.expectText('AMINAH BINTI YUSOF');
+  const name = phone.page.getByText('AMINAH BINTI YUSOF', { exact: true });
+  expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   await phone.tap('Certificates');
   await phone.expectText('Field Team Profile');
   await phone.expectText('Expiry Date: 01-02-2024');
@@ -70,7 +71,7 @@ test('shows on the profile card who is working, or who holds a role in a permit'
   await phone.tap('Close');
 });
 
-test('shortens a long name, but never the role beside it', async ({ phone, server }) => {
+test('shortens a long name, but never the role and the login ID', async ({ phone, server }) => {
   const aminah = server.world.people.find(({ username }) => username === 'aminah')!;
   aminah.full_name = 'Aminah Nur Syahirah binti Muhammad Yusof Shah';
   await phone.open('profile');
@@ -80,7 +81,9 @@ test('shortens a long name, but never the role beside it', async ({ phone, serve
   ] as const) {
     await phone.page.setViewportSize({ width, height: 740 });
     await phone.page.evaluate((type) => (document.documentElement.style.fontSize = type), type);
-    await expect(phone.page.getByText('Entry Supervisor').first()).toBeInViewport({ ratio: 1 });
+    for (const text of ['Entry Supervisor', 'aminah']) {
+      await expect(phone.page.getByText(text, { exact: true }).first()).toBeInViewport({ ratio: 1 });
+    }
   }
 });
 

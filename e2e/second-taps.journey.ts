@@ -168,7 +168,7 @@ test('ignores a second tap beside the first on what a dialog has covered', async
     },
     await middleOf(phone.button('Cancel')),
   );
-  expect(pressed).toEqual(['Cancel', '', '', expect.stringContaining('Traffic')]);
+  expect(pressed).toEqual(['Cancel', '', '', expect.stringContaining('Excavation')]);
 });
 
 test('ignores taps for half a second on a row that has moved under the finger', async ({ phone, server }) => {
