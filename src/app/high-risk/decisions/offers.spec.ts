@@ -48,6 +48,8 @@ test.each<[...Arguments, offered: string]>([
   ['SUPERVISOR', 'CREATED', 'review change request', 'review cancel'],
   ['SUPERVISOR', 'CREATED', 'cancel request', 'cancel'],
   ['SUPERVISOR', 'SUBMITTED', 'pending PI approval', 'cancel'],
+  ['SUPERVISOR', 'REJECTED', 'cancel request', 'cancel'],
+  ['SUPERVISOR', 'REJECTED', 'review and resubmit', 'review cancel'],
   ['PI', 'CREATED', 'pending submission', ''],
   ['PI', 'SUBMITTED', 'approve or reject', 'evaluate'],
   ['PI', 'APPROVED', 'change approved', ''],

@@ -33,6 +33,7 @@ const CHANGE_OFFERS: Offers = [
   ['SUPERVISOR', ['CREATED'], ['cancel'], 'pending form completion'],
   ['SUPERVISOR', ['CREATED'], ['cancel'], 'cancel request'],
   ['SUPERVISOR', ['CREATED'], ['review', 'cancel']],
+  ['SUPERVISOR', ['REJECTED'], ['review', 'cancel'], 'review and resubmit'],
   ['SUPERVISOR', ['DRAFT', 'SUBMITTED', 'REJECTED'], ['cancel']],
   ['PI', ['SUBMITTED'], ['evaluate']],
 ];
