@@ -9,7 +9,7 @@ const graded = (label_confidence: string, object = 'traffic_cone'): ObjectDetect
 const scored = (confidence?: number): ObjectDetection => ({ ...graded(''), confidence });
 
 describe('recognition', () => {
-  test.each<[string, ObjectDetection[], string[]]>([
+  test.each<[string, (ObjectDetection | null)[], string[]]>([
     ['nothing if no object was found', [], []],
     [
       'a line for each object, also if two are of one kind',
@@ -28,11 +28,12 @@ describe('recognition', () => {
     ['confidence 0.7', [scored(0.7)], ['Probably - traffic cone']],
     ['confidence 0.5', [scored(0.5)], ['Unrecognised - traffic cone']],
     ['no confidence', [scored()], ['Unrecognised - traffic cone']],
+    ['an unrecognised object for a missing entry', [null], ['Unrecognised - Item']],
   ])('shows %s', (_, found, lines) => {
     expect(recognitionLines(found, 'Item').map(({ text }) => text)).toEqual(lines);
   });
 
-  test.each<[string, ObjectDetection[], string[]]>([
+  test.each<[string, (ObjectDetection | null)[], string[]]>([
     ['no objects', [], []],
     [
       'the best grade counts',
@@ -46,6 +47,8 @@ describe('recognition', () => {
       [graded('Probably'), graded('Almost', 'barrier')],
       ['Almost - traffic cone'],
     ],
+    ['nothing was recognised on the first photo', [null, graded('Almost')], ['Almost - traffic cone']],
+    ['nothing was recognised on any photo', [null, null], ['Unrecognised - Item']],
   ])('grades photos of the same thing together: %s', (_, found, lines) => {
     expect(recognitionLines(bestOf(found), 'Item').map(({ text }) => text)).toEqual(lines);
   });

@@ -8,6 +8,9 @@ const GRADES = [
   { word: 'Recognised', above: 0.85, colour: 'var(--good-text)' },
 ];
 
+/** Records may have null in place of an object that wasn't recognised. */
+type Detections = (ObjectDetection | null)[];
+
 interface RecognitionLine {
   text: string;
   colour?: string;
@@ -17,30 +20,31 @@ interface RecognitionLine {
  * Returns a line for each object that the server found on a photo, such as "Recognised - fire extinguisher". Objects without a
  * name get the given one.
  */
-export function recognitionLines(found: ObjectDetection[], name: string): RecognitionLine[] {
+export function recognitionLines(found: Detections, name: string): RecognitionLine[] {
   return found.map((detection) => {
     const grade = gradeOf(detection);
     return {
-      text: [grade, detection.object?.replace('_', ' ') || name].filter(Boolean).join(' - '),
+      text: [grade, detection?.object?.replace('_', ' ') || name].filter(Boolean).join(' - '),
       colour: GRADES[rank(grade)]?.colour,
     };
   });
 }
 
 /** Grades photos of one thing together, such as those of a site's cones: the best grade counts. */
-export function bestOf(found: ObjectDetection[]): ObjectDetection[] {
+export function bestOf(found: Detections): ObjectDetection[] {
   const best = Math.max(0, ...found.map((detection) => rank(gradeOf(detection))));
-  return found.slice(0, 1).map(({ object }) => ({ object, label_confidence: GRADES[best].word }));
+  const object = found.find((detection) => detection)?.object ?? '';
+  return found.slice(0, 1).map(() => ({ object, label_confidence: GRADES[best].word }));
 }
 
 /** Whether the server hasn't recognised something that should be on the photo. */
-export function isUnrecognised(found: ObjectDetection[] | null | undefined): boolean {
+export function isUnrecognised(found: Detections | null | undefined): boolean {
   return !!found?.some((detection) => rank(gradeOf(detection)) < 1);
 }
 
-function gradeOf({ label_confidence, confidence }: ObjectDetection): string {
-  if (label_confidence) return label_confidence.replace('gnized', 'gnised');
-  return GRADES.findLast(({ above }) => Number(confidence) > above)?.word ?? 'Unrecognised';
+function gradeOf(detection: ObjectDetection | null): string {
+  if (detection?.label_confidence) return detection.label_confidence.replace('gnized', 'gnised');
+  return GRADES.findLast(({ above }) => Number(detection?.confidence) > above)?.word ?? 'Unrecognised';
 }
 
 /** Returns the position of a grade in `GRADES`, or -1 for an unknown word. */
