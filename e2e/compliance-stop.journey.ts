@@ -52,6 +52,7 @@ test('shows work as stopped or resumed only once the server has confirmed it', a
   await expect(phone.page.locator('app-remark')).toHaveCount(0);
   await phone.expectText(STOPPED);
   await phone.tap('Resume Work');
+  await expect(phone.field('Remarks/Recommendations')).toHaveValue('');
   await phone.fill('Remarks/Recommendations', 'Barriers stand');
   await phone.tap('Resume Work');
   await phone.expectText(RUNNING);

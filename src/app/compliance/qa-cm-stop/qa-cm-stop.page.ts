@@ -195,6 +195,7 @@ export class QaCmStopPage {
     };
     const cancel = () => {
       this.latestAttempt++;
+      remark.set('');
       return this.dialogs.close();
     };
     await this.dialogs.open(RemarkComponent, { action: status, remark, send, cancel }, 'small-dialog', true);
