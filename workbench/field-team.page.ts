@@ -35,7 +35,7 @@ const EARLIER: StoredFieldTeam = {
   imports: [FieldTeamComponent, ScreenComponent],
   template: `
     <app-screen heading="Confined Space">
-      <app-field-team #fieldTeam [(team)]="team" [(begun)]="begun" [roleHolders]="['person-siti']">
+      <app-field-team #fieldTeam [(team)]="team" [(begun)]="begun" [roleHolders]="[{ _id: 'person-siti' }]">
         <button class="link" (click)="copy()">Copy</button>
         <button class="link" (click)="fieldTeam.clear()">Clear</button>
       </app-field-team>

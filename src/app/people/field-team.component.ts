@@ -16,7 +16,15 @@ import { UploadStateComponent } from '../photos/upload-state.component';
 import { FaceComponent } from './face.component';
 import { type BegunMembers, type RegistrationDraft, hasNumber, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
-import { type FieldTeamMember, type OnsiteTeamMember, type Person, memberName, nameOf } from './person';
+import {
+  type Account,
+  type FieldTeamMember,
+  type OnsiteTeamMember,
+  type Person,
+  isSamePerson,
+  memberName,
+  nameOf,
+} from './person';
 import { UsersService } from './users.service';
 
 const EMPTY_REGISTRATION: RegistrationDraft = { fullName: '', identityNumber: '', certificates: [] };
@@ -25,7 +33,7 @@ const PANEL = '.panel:not([hidden])';
 
 /**
  * Lets the user build the field team from users, found by their identity number, and people registered on site. Bind `[(team)]`,
- * and `[(begun)]` to store unfinished entries. `roleHolders` are the ids of people with another role in this work. A copy switch
+ * and `[(begun)]` to store unfinished entries. `roleHolders` are the people with another role in this work. A copy switch
  * that is put inside appears beside the heading.
  */
 @Component({
@@ -46,7 +54,7 @@ const PANEL = '.panel:not([hidden])';
 export class FieldTeamComponent {
   readonly team = model<FieldTeamMember[]>([]);
   readonly begun = model<BegunMembers>();
-  readonly roleHolders = input<string[]>([]);
+  readonly roleHolders = input<(Account | null | undefined)[]>([]);
   /** Uses the texts of high-risk forms, and a list for each kind of member. */
   readonly highRisk = input(false, { transform: booleanAttribute });
   /** Keeps small letters in the names and numbers of people registered on site. */
@@ -77,9 +85,10 @@ export class FieldTeamComponent {
   });
   protected readonly searchResult = computed(() => this.begun()?.search?.found);
   /** Returns why a person can't join, or an empty text. */
-  protected readonly obstacle = ({ _id, ic }: Person): string => {
-    const others = [this.auth.currentUserHR()?.user._id, ...this.roleHolders()];
-    if (others.includes(_id)) return 'Has another role in this work';
+  protected readonly obstacle = (person: Person): string => {
+    const others = [this.auth.currentUserHR()?.user, ...this.roleHolders()];
+    if (others.some((other) => other && isSamePerson(person, other))) return 'Has another role in this work';
+    const { _id, ic } = person;
     const isMember = this.team().some((member) => member.team_member_id === _id) || this.isTaken(ic);
     return isMember ? 'Already in the team' : '';
   };

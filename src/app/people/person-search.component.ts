@@ -4,7 +4,7 @@ import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { OverlayService } from '../core/ui/overlay.service';
 import { SearchFieldComponent } from '../core/ui/search-field.component';
-import { type Person, nameOf } from './person';
+import { type Account, type Person, nameOf } from './person';
 import { PiModalComponent } from './pi-modal.component';
 
 /** Lets the user search for a person and choose one of the results. `find` asks the server for people by name or number. */
@@ -36,7 +36,7 @@ export class PersonSearchComponent {
   /** The search text is there again after the person is removed. */
   readonly keepsText = input(false, { transform: booleanAttribute });
   /** People who can't be chosen. They are left out of the results. */
-  readonly exemptUsers = input<Pick<Person, '_id'>[]>([]);
+  readonly exemptUsers = input<Account[]>([]);
   /** A shorter text would match too many people. */
   readonly minLetters = input(3);
   readonly find = input.required<(text: string) => Promise<Person[]>>();

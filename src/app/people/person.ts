@@ -31,6 +31,14 @@ export function comparable(text?: string | number | null): string {
     .toUpperCase();
 }
 
+export type Account = Pick<Person, '_id' | 'ic'>;
+
+/** Whether two accounts belong to the same person. A short identity number, such as "-", only stands in for a missing one. */
+export function isSamePerson(one: Account, other: Account): boolean {
+  const number = comparable(one.ic);
+  return one._id === other._id || (number.length > 5 && number === comparable(other.ic));
+}
+
 /**
  * Returns the entries of a record's list. The server may send null or an empty text in place of the list, and null in place of
  * an entry.

@@ -2,9 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
-import { type Person, comparable, nameOf } from './person';
-
-type Account = Pick<Person, '_id' | 'ic'>;
+import { type Account, type Person, isSamePerson, nameOf } from './person';
 
 /**
  * Lets the user choose among people whom the screen has already found. Open it as a dialog with `data`, the `exemptUsers` to
@@ -79,12 +77,6 @@ export class PiModalComponent {
     this.selectedItems.update((chosen) => afterTap(chosen, person, limit));
     if (!this.several()) void this.dialogs.close(this.selectedItems());
   }
-}
-
-/** Whether two accounts belong to the same person. A short identity number, such as "-", only stands in for a missing one. */
-function isSamePerson(one: Account, other: Account): boolean {
-  const number = comparable(one.ic);
-  return one._id === other._id || (number.length > 5 && number === comparable(other.ic));
 }
 
 /** A second tap deselects an entry. Once the limit is reached, a new entry replaces the first one. */

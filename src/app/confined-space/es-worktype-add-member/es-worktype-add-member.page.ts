@@ -54,7 +54,7 @@ export class EsWorktypeAddMemberPage {
 
   protected readonly team = chosenTeam();
   protected readonly patch = this.team.patch;
-  protected readonly roleHolders = computed(() => chosenHolders(this.team()).map(({ _id }) => _id));
+  protected readonly roleHolders = computed(() => chosenHolders(this.team()));
   protected readonly missing = computed(() => {
     const { begun, field } = this.team();
     const faceless = field.find((member) => !member.team_member_image_url);

@@ -69,7 +69,12 @@ export class TeamPage {
   });
 
   /** Members of the field team can't supervise it. */
-  protected readonly inField = computed(() => this.team().field.map(({ team_member_id: _id }) => ({ _id })));
+  protected readonly inField = computed(() =>
+    this.team().field.map((member) => ({
+      _id: member.team_member_id,
+      ic: member.team_member_type === 1 ? member.id : undefined,
+    })),
+  );
   protected readonly find = (search: string) =>
     this.roles.getEligibleSupervisorList(stateOf(this.record), search);
 

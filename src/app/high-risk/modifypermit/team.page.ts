@@ -46,7 +46,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
         (teamChange)="changeTo($event)"
         [begun]="team().begun"
         (begunChange)="enter({ begun: $event })"
-        [roleHolders]="[supervisor?._id ?? '']"
+        [roleHolders]="[supervisor]"
       />
       @if (leaving(); as names) {
         <p class="warning">Leaves the team: {{ names }}</p>

@@ -21,7 +21,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
         (teamChange)="described.patch({ team: $event })"
         [begun]="described().begun"
         (begunChange)="described.patch({ begun: $event })"
-        [roleHolders]="[described().place.person_id ?? '']"
+        [roleHolders]="[{ _id: described().place.person_id ?? '' }]"
       />
       <button class="secondary" [disabled]="next.busy()" (click)="back()">Change Supervisor</button>
       <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
