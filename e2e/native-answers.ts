@@ -37,10 +37,11 @@ const CLOSED = {
   files: new NativeFailure('pickFiles canceled.'),
 };
 
-/** Stores a picture, and returns the camera plugin's result, without the thumbnail, which the client doesn't use. */
-function picture(phone: NativePhone, path: string, content: Buffer): object {
+/** Stores a picture, and returns the camera plugin's result. The client uses the thumbnail only if it can't draw the picture. */
+function picture(phone: NativePhone, path: string, content: Buffer, thumbnail?: Buffer): object {
   phone.files.content.set(path, content);
-  return { type: 0, uri: phone.address(path), webPath: phone.webPath(path) };
+  const small = thumbnail?.toString('base64');
+  return { type: 0, uri: phone.address(path), webPath: phone.webPath(path), thumbnail: small };
 }
 
 const NOT_LOCATED = {
@@ -71,14 +72,14 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     },
     // The target size is ignored.
     chooseFromGallery: async (phone) => {
-      const { name, buffer } = await phone.waitForFile(CLOSED.gallery);
+      const { name, buffer, thumbnail } = await phone.waitForFile(CLOSED.gallery);
       const path = {
         // A copy, because the client has no permission to read the gallery.
         android: `${phone.files.folders['CACHE']}/${randomUUID()}.${name.replace(/.*\./, '')}`,
         // The photo library's original file, usually a HEIC.
         ios: `/var/mobile/Media/DCIM/100APPLE/${name}`,
       }[phone.platform];
-      return { results: [picture(phone, path, buffer)] };
+      return { results: [picture(phone, path, buffer, thumbnail)] };
     },
   },
 

@@ -94,6 +94,10 @@ for (const platform of ['android', 'ios'] as const) {
       const strange = { name: 'IMG_7.heic', mimeType: 'image/heic', buffer: Buffer.from('ftypheic') };
       await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Gallery'), strange);
       await phone.expectToast('File format not supported');
+      const thumbnail = await phone.resize(await rotatedPhoto(phone.page, 'green'), 1000);
+      await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Gallery'), { ...strange, thumbnail });
+      await expect(photos).toHaveCount(3);
+      expect(await seen(phone, latest(server).bytes)).toBe('300 x 400, green above blue');
 
       // The name ends with a date, not with an extension.
       const plan = {
@@ -102,7 +106,7 @@ for (const platform of ['android', 'ios'] as const) {
         buffer: Buffer.from('%PDF-1.4'),
       };
       await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Document'), plan);
-      await expect(photos).toHaveCount(3);
+      await expect(photos).toHaveCount(4);
       expect(latest(server)).toMatchObject({ name: 'name.pdf', type: 'application/pdf', bytes: plan.buffer });
       const left = [...phone.files.content.keys()].filter((path) => /\/cache/i.test(path));
       for (const path of left) expect(path).toMatch(/\/photo-\d+\.jpg$/);

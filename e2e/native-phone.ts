@@ -17,6 +17,8 @@ interface ChosenFile {
   name: string;
   mimeType: string;
   buffer: Buffer;
+  /** The small JPEG that Android returns with a picture from the gallery. */
+  thumbnail?: Buffer;
 }
 
 const BRIDGE = readFileSync(

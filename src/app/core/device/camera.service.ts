@@ -77,9 +77,9 @@ export class CameraService {
     }
   }
 
-  private async shrink({ uri, webPath }: MediaResult, size: PictureSize): Promise<string> {
+  private async shrink({ uri, webPath, thumbnail }: MediaResult, size: PictureSize): Promise<string> {
     try {
-      return await this.cache.write(await resized(webPath!, PictureSize[size]));
+      return await this.cache.write(await resized(webPath!, thumbnail, PictureSize[size]));
     } finally {
       await this.cache.removeCopy(uri);
     }
@@ -88,6 +88,7 @@ export class CameraService {
 
 async function resized(
   address: string,
+  thumbnail: string | undefined,
   { targetWidth, targetHeight, quality, fewestPixels = 0 }: Size,
 ): Promise<Blob> {
   // The browser may have cached an earlier photo of the same address, so the photo gets a new one.
@@ -100,7 +101,11 @@ async function resized(
   const picture = new Image();
   picture.src = original;
   try {
-    await picture.decode();
+    await picture.decode().catch(() => {
+      // Android can't draw a HEIC picture, but its thumbnail is a JPEG, and large enough for evidence.
+      picture.src = `data:image/jpeg;base64,${thumbnail}`;
+      return picture.decode();
+    });
   } catch {
     throw new UserError('File format not supported');
   } finally {
