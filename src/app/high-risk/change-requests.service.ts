@@ -78,7 +78,8 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   );
   // A request that only changes the team has a form without any work.
   const work = forms.flatMap((form) => {
-    if ('permit_form_work_type_high_risk' in form) return [form.permit_form_work_type_high_risk ?? {}];
+    const work = 'permit_form_work_type_high_risk' in form && form.permit_form_work_type_high_risk;
+    if (work) return [work];
     return form.kind === 'PermitChangeFormAddHighRiskWorkType' ? [{}] : [];
   });
   const isWhole = added.length + removed.length + work.length === (permit_change_forms ?? []).length;
