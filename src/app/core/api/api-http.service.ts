@@ -5,7 +5,10 @@ import { SETTINGS } from '../settings';
 import { Failure, UserError } from './failure';
 import { type RequestOptions, request } from './request';
 
-export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'signal'> {
+export interface CallOptions extends Pick<
+  RequestOptions,
+  'headers' | 'timeLimit' | 'signal' | 'acceptsText'
+> {
   /** `endpoint` is a complete URL. */
   overrideBaseUrl?: boolean;
   /** The request isn't about the signed-in user: it continues after signing out. */

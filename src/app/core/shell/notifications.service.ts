@@ -55,7 +55,8 @@ export class NotificationsService {
       device_info: { manufacturer: facts.manufacturer, model: facts.model },
       unique_device_id: facts.uniqueId,
     };
-    await this.api.post(registration, isUpdate ? 'users/device-token/update' : 'users/device-token');
+    const call = isUpdate ? 'users/device-token/update' : 'users/device-token';
+    await this.api.post(registration, call, { acceptsText: true });
     // A full phone can't store this, and registers again after the next start.
     await this.store.set(PHONE, facts.uniqueId).catch(() => undefined);
     await this.store.set(KEY, device_token).catch(() => undefined);

@@ -21,7 +21,7 @@ export class VocService {
   async submitRating(rating: number, comment: string): Promise<void> {
     const { uniqueId, operatingSystem } = await deviceFacts();
     const authorized = { device_id: uniqueId, platform: 'Mobile', os: operatingSystem };
-    await this.api.post({ rating, comment, authorized }, '/voc');
+    await this.api.post({ rating, comment, authorized }, '/voc', { acceptsText: true });
   }
 
   /** Doesn't ask again until the next sign-in. */
