@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { UserError } from '../../core/api/failure';
+import { Failure, UserError } from '../../core/api/failure';
 import { bestEffort } from '../../core/api/timeouts';
 import { isEquivalent } from '../../core/merging';
 import { addressQuery, keepInAddress } from '../../core/ui/address';
@@ -13,6 +13,7 @@ import { goneIfRefused } from '../../permits/unfinished-draft.service';
 import {
   ChangeRequestsService,
   type PermitChangeForm,
+  type PermitChangeRecord,
   isReturned,
   isSubmitted,
 } from '../change-requests.service';
@@ -52,7 +53,11 @@ export function syncChangeRequest(
     const { sent = [] } = team();
     let _id = changeId()!;
     const [request] = await Promise.all([
-      changes.getSelectedHighRiskChangePermit(_id),
+      changes.getSelectedHighRiskChangePermit(_id).catch((thrown): PermitChangeRecord => {
+        // A draft that the server no longer has is replaced, like a cancelled one.
+        if (thrown instanceof Failure && thrown.isNotFound) return { _id, permit_change_status: 'CANCELLED' };
+        throw thrown;
+      }),
       // If the permit can't be reloaded, the server decides whether it can still be changed.
       bestEffort(open.refresh()),
     ]);
