@@ -32,7 +32,10 @@ export class CopySwitchComponent {
   readonly on = model.required<boolean>();
 
   protected readonly copy = action(async () => {
-    const earlier = await this.permits.getPermitToDuplicate().catch((thrown) => this.refused(thrown));
+    const earlier = await this.permits
+      .getPermitToDuplicate()
+      .then((permit) => permit ?? this.toasts.information('There is no earlier permit to copy'))
+      .catch((thrown) => this.refused(thrown));
     if (earlier && (await this.fill()(earlier)) !== false) this.on.set(true);
   });
 

@@ -24,8 +24,8 @@ export function unknownSign(sign: string): Partial<TrafficControlSign> {
 export class RajahService {
   private readonly api = inject(ApiHttpService);
 
-  getRajah(): Promise<TrafficControlSign[]> {
-    return this.api.get('traffic-control-sign');
+  async getRajah(): Promise<TrafficControlSign[]> {
+    return (await this.api.get<TrafficControlSign[] | null>('traffic-control-sign')) ?? [];
   }
 
   async getRajahById(signId: string): Promise<TrafficControlSign | undefined> {
