@@ -57,7 +57,7 @@ function stillInside({ permit_status }: RoleAssignment, names: string[] = []): C
 }
 
 function nameOf({ permit_id, permit_change_id }: RoleAssignment): string {
-  return `details of ${permit_id} ${permit_change_id}`;
+  return `details of ${permit_id} ${permit_change_id ?? ''}`;
 }
 
 function version(row: RoleAssignment): string {
