@@ -29,8 +29,9 @@ export class PhoneService {
     await Keyboard.addListener('keyboardWillHide', () => this.keyboard.set(false));
   }
 
-  /** Scrolls to the focused field while the keyboard is open. */
+  /** Scrolls to the focused field, with its label, while the keyboard is open. */
   private showFocused(block: ScrollLogicalPosition): void {
-    if (this.keyboard()) document.activeElement?.scrollIntoView({ block });
+    const field = document.activeElement;
+    if (this.keyboard()) (field?.closest('label') ?? field)?.scrollIntoView({ block });
   }
 }
