@@ -507,3 +507,21 @@ test("retries types of work that can't be read", async ({ phone, server }) => {
   await phone.tap('Not loaded. Try again');
   await phone.choose('Type of Work', 'Cable Laying');
 });
+
+test('asks for the position again on another day, also after a refusal', async ({ phone, server }) => {
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  await phone.tap('New');
+  await describe(phone, 'SSTA');
+  await phone.tap('Next');
+  await chooseSupervisor(phone);
+  server.rehearsal.refuse(DETAILS, 'Too busy');
+  await phone.tap('Next');
+  await phone.expectToast('Too busy');
+  await phone.putAway();
+  await phone.takeOut(24 * 60);
+  await phone.open('tabs-ss/requester-ss-landing');
+  await phone.tap(/^SS-/);
+  await phone.tap('Edit');
+  await phone.expectText('Not located yet');
+  await expect(phone.field('Type of Work').locator('option:checked')).toHaveText('Cable Laying');
+});

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
-import { mergeFields } from '../core/merging';
+import { isEquivalent, mergeFields } from '../core/merging';
 import { formDraft } from '../core/ui/form-draft';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
@@ -76,6 +76,11 @@ export function describedIn(stored: Pick<SsChecklistRecord, keyof DetailsRequest
   };
 }
 
+/** The part of the site that the server stores. */
+function storedSite({ site }: Description): Site | undefined {
+  return site && { ...site, locatedAt: undefined, accuracy: undefined };
+}
+
 /** Whether the first step is done: no later one can be saved without it. */
 export function hasInformation({ order, type, work, site, place }: Description): boolean {
   return !!(order.number && type && work && site && place.stateId);
@@ -109,7 +114,10 @@ export function description() {
     merge: (local, base, remote) => {
       // The server doesn't store these two.
       const { supervisor, begun } = local;
-      const { team, ...all } = mergeFields(local, base, remote);
+      // Nor does it store when the position was taken: that alone makes it no change of the site.
+      const isSameSite = isEquivalent(storedSite(local), storedSite(base));
+      const start = isSameSite ? { ...base, site: local.site } : base;
+      const { team, ...all } = mergeFields(local, start, remote);
       // The same person may also have been added on another phone, with another photo.
       const indexOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
       const once = team?.filter(({ team_member_id: id }, index) => !id || indexOf(id) === index);
@@ -122,7 +130,7 @@ export function description() {
       // If the position has expired on this phone, the recorded one stays.
       const { site = describedIn(open.current).site } = described();
       // As the server will return it.
-      described.patch(describedIn(detailsRequest(_id, { ...described(), site })));
+      described.patch({ ...describedIn(detailsRequest(_id, { ...described(), site })), site });
       await open.submit({
         draft: described,
         send: async () => {
