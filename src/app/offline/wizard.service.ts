@@ -58,7 +58,9 @@ export class WizardService {
   /** Asks to pass the phone on, if another role completes the next step. */
   readonly handover = computed(() => {
     const { role } = this.next();
-    if (this.isReadonly() || role === this.step().role) return undefined;
+    // A reviewer who has looked at a step of the permit still passes the phone on.
+    const isReview = this.definition().reviews.includes(this.step());
+    if ((this.isReadonly() && !isReview) || role === this.step().role) return undefined;
     const holders = this.holdersOf(role);
     return `Next, pass the phone to the ${role}${holders ? `: ${holders}` : ''}`;
   });
