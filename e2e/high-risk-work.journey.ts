@@ -151,6 +151,7 @@ test('unticks work without a certified member only after saying so, and keeps it
   await phone.expectToast("Couldn't check the team's certificates");
   await expect(scaffold).toBeChecked();
   await expect(crane).toBeChecked();
+  await expect.poll(() => received(server, CERTIFICATE).length).toBe(3);
 
   // Both categories have a question at the same time. They are shown one after the other.
   await phone.page.reload();
