@@ -31,7 +31,10 @@ export class PhoneService {
 
   /** Scrolls to the focused field, with its label, while the keyboard is open. */
   private showFocused(block: ScrollLogicalPosition): void {
+    if (!this.keyboard()) return;
     const field = document.activeElement;
-    if (this.keyboard()) (field?.closest('label') ?? field)?.scrollIntoView({ block });
+    (field?.closest('label') ?? field)?.scrollIntoView({ block });
+    // A label may be higher than the room above the keyboard.
+    field?.scrollIntoView({ block: 'nearest' });
   }
 }
