@@ -519,6 +519,9 @@ test('asks for the position again on another day, also after a refusal', async (
   await phone.expectToast('Too busy');
   await phone.putAway();
   await phone.takeOut(24 * 60);
+  await phone.tap('Next');
+  await phone.expectToast('The position is from another day. Locate the site again.');
+  expect(received(server, DETAILS)).toHaveLength(1);
   await phone.open('tabs-ss/requester-ss-landing');
   await phone.tap(/^SS-/);
   await phone.tap('Edit');

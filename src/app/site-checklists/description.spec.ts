@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SsChecklistRecord } from './checklist';
-import { STEPS, describedIn, detailsRequest, stepToEdit } from './description';
+import { STEPS, describedIn, detailsRequest, mergeDescriptions, stepToEdit } from './description';
 
 const details = {
   order_number_category: 'Dalvo',
@@ -40,4 +40,14 @@ test.each<[Partial<SsChecklistRecord>, step: string]>([
   [{ checklist_details: details, checklist_status: 'REJECTED' }, STEPS.equipment],
 ])('for %j, "Edit" opens %s', (record, step) => {
   expect(stepToEdit(draft(record))).toBe(step);
+});
+
+test.each([
+  ["keeps another phone's newer site", 2.5, 3],
+  ['keeps the site that this phone has located', 4, 4],
+])('%s', (_, located, merged) => {
+  const base = describedIn(draft({ checklist_details: details }));
+  const at = (latitude: number) => ({ ...base, site: { ...base.site!, latitude } });
+  const local = { ...base, site: { ...at(located).site, accuracy: 5, locatedAt: 1 } };
+  expect(mergeDescriptions(local, base, at(3)).site!.latitude).toBe(merged);
 });

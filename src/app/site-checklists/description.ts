@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
 import { isEquivalent, mergeFields } from '../core/merging';
+import { MinuteClockService } from '../core/device/minute-clock.service';
 import { formDraft } from '../core/ui/form-draft';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
@@ -76,6 +77,19 @@ export function describedIn(stored: Pick<SsChecklistRecord, keyof DetailsRequest
   };
 }
 
+/** Merges the forms of two phones on which the same user describes the checklist. */
+export function mergeDescriptions(local: Description, base: Description, remote: Description): Description {
+  // The server doesn't store these two.
+  const { supervisor, begun } = local;
+  const { team, ...all } = mergeFields(local, base, remote);
+  // Nor does it store when the position was taken: that alone is no change of the site.
+  const { site } = isEquivalent(storedSite(local), storedSite(base)) ? remote : local;
+  // The same person may also have been added on another phone, with another photo.
+  const indexOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
+  const once = team?.filter(({ team_member_id: id }, index) => !id || indexOf(id) === index);
+  return { ...all, site, team: once, supervisor, begun };
+}
+
 /** The part of the site that the server stores. */
 function storedSite({ site }: Description): Site | undefined {
   return site && { ...site, locatedAt: undefined, accuracy: undefined };
@@ -104,6 +118,7 @@ export function stepToEdit(record: SsChecklistRecord) {
 /** The form that the first three steps of the open draft share. */
 export function description() {
   const checklists = inject(ChecklistService);
+  const minuteClock = inject(MinuteClockService);
   const open = inject(OpenSiteChecklistService);
   const { _id } = open.current;
   const described = formDraft<Description>({
@@ -111,24 +126,19 @@ export function description() {
     recordId: _id,
     fromRecord: () => describedIn(open.current),
     compareBy: (entered) => detailsRequest(_id, entered),
-    merge: (local, base, remote) => {
-      // The server doesn't store these two.
-      const { supervisor, begun } = local;
-      // Nor does it store when the position was taken: that alone makes it no change of the site.
-      const isSameSite = isEquivalent(storedSite(local), storedSite(base));
-      const start = isSameSite ? { ...base, site: local.site } : base;
-      const { team, ...all } = mergeFields(local, start, remote);
-      // The same person may also have been added on another phone, with another photo.
-      const indexOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
-      const once = team?.filter(({ team_member_id: id }, index) => !id || indexOf(id) === index);
-      return { ...all, team: once, supervisor, begun };
-    },
+    merge: mergeDescriptions,
   });
   return Object.assign(described, {
     /** Saves the form. Throws if the server refuses a member of the team; the form is stored even then. */
     save: async () => {
       // If the position has expired on this phone, the recorded one stays.
-      const { site = describedIn(open.current).site } = described();
+      const { site: recorded } = describedIn(open.current);
+      const { site = recorded } = described();
+      // The screen may have been open since another day. Only the first step shows the position, and removes it then.
+      if (!recorded && site?.locatedAt && minuteClock.isExpired(site.locatedAt)) {
+        described.patch({ site: undefined });
+        throw new UserError('The position is from another day. Locate the site again.');
+      }
       // As the server will return it.
       described.patch({ ...describedIn(detailsRequest(_id, { ...described(), site })), site });
       await open.submit({
