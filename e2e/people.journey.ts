@@ -60,6 +60,8 @@ test("doesn't offer exempt people, and keeps them in the screen's list", async (
 });
 
 test('shows on the profile card who is working, or who holds a role in a permit', async ({ phone }) => {
+  // On a low screen, the card takes less room.
+  await phone.page.setViewportSize({ width: 360, height: 600 });
   await phone.open('profile');
   await phone.expectText('Entry Supervisor');
   const name = phone.page.getByText('AMINAH BINTI YUSOF', { exact: true });
