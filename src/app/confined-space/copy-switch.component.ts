@@ -34,7 +34,7 @@ export class CopySwitchComponent {
   protected readonly copy = action(async () => {
     const earlier = await this.permits
       .getPermitToDuplicate()
-      .then((permit) => permit ?? this.toasts.information('There is no earlier permit to copy'))
+      .then((permit) => permit ?? void this.toasts.information('There is no earlier permit to copy'))
       .catch((thrown) => this.refused(thrown));
     if (earlier && (await this.fill()(earlier)) !== false) this.on.set(true);
   });

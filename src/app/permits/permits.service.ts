@@ -68,8 +68,8 @@ export class PermitsService {
     return this.assignments.withRoles('permit_status', permit, this.assignments.ofPermit(id), before);
   }
 
-  /** The permit that the server offers for copying. */
-  getPermitToDuplicate(): Promise<PermitRecord> {
+  /** The permit that the server offers for copying, if there is one. */
+  getPermitToDuplicate(): Promise<PermitRecord | null> {
     return this.api.get('permit/duplicate-permit-record');
   }
 
