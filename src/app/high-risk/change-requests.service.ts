@@ -78,8 +78,8 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   );
   // A request that only changes the team has a form without any work.
   const work = forms.flatMap((form) => {
-    const work = 'permit_form_work_type_high_risk' in form && form.permit_form_work_type_high_risk;
-    if (work) return [work];
+    const content = 'permit_form_work_type_high_risk' in form && form.permit_form_work_type_high_risk;
+    if (content) return [content];
     return form.kind === 'PermitChangeFormAddHighRiskWorkType' ? [{}] : [];
   });
   const isWhole = added.length + removed.length + work.length === (permit_change_forms ?? []).length;

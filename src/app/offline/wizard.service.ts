@@ -58,7 +58,7 @@ export class WizardService {
   /** Asks to pass the phone on, if another role completes the next step. */
   readonly handover = computed(() => {
     const { role } = this.next();
-    // A reviewer who has looked at a step of the permit still passes the phone on.
+    // The address keeps `isReadonly` after a reviewer has looked at a step.
     const isReview = this.definition().reviews.includes(this.step());
     if ((this.isReadonly() && !isReview) || role === this.step().role) return undefined;
     const holders = this.holdersOf(role);

@@ -70,10 +70,9 @@ export class TeamPage {
 
   /** Members of the field team can't supervise it. */
   protected readonly inField = computed(() =>
-    this.team().field.map((member) => ({
-      _id: member.team_member_id,
-      ic: member.team_member_type === 1 ? member.id : undefined,
-    })),
+    this.team()
+      .field.filter((member) => member.team_member_type === 1)
+      .map(({ team_member_id: _id, id: ic }) => ({ _id, ic })),
   );
   protected readonly find = (search: string) =>
     this.roles.getEligibleSupervisorList(stateOf(this.record), search);
