@@ -131,12 +131,13 @@ export function description() {
   return Object.assign(described, {
     /** Saves the form. Throws if the server refuses a member of the team; the form is stored even then. */
     save: async () => {
+      const { site: located } = described();
+      // Only the first step shows the position, and removes it on another day.
+      const isExpired = !!located?.locatedAt && minuteClock.isExpired(located.locatedAt);
       // If the position has expired on this phone, the recorded one stays.
-      const { site: recorded } = describedIn(open.current);
-      const { site = recorded } = described();
-      // The screen may have been open since another day. Only the first step shows the position, and removes it then.
-      if (!recorded && site?.locatedAt && minuteClock.isExpired(site.locatedAt)) {
-        described.patch({ site: undefined });
+      const site = (isExpired ? undefined : located) ?? describedIn(open.current).site;
+      if (isExpired && !site) {
+        described.patch({ site });
         throw new UserError('The position is from another day. Locate the site again.');
       }
       // As the server will return it.
