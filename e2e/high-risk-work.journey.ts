@@ -153,9 +153,14 @@ test('unticks work without a certified member only after saying so, and keeps it
   await expect(crane).toBeChecked();
   await expect.poll(() => received(server, CERTIFICATE).length).toBe(3);
 
-  // Both categories have a question at the same time. They are shown one after the other.
+  // Both categories have a question at the same time. They are shown one after the other, in the order of the responses.
+  const question = phone.page.getByText('Tower & Scaffold Certificate', { exact: true });
+  await phone.page.route(/MOBILECRANE/, async (route) => {
+    await question.waitFor();
+    await route.continue();
+  });
   await phone.page.reload();
-  await phone.expectText('Tower & Scaffold Certificate');
+  await expect(question).toBeVisible();
   await expect(crane).toBeChecked();
   await phone.tap('Ok');
   await phone.expectText('No Mobile Crane Operator was found.');
