@@ -174,7 +174,9 @@ export class ChangeRequestsService {
   ): Submission<OpenChange> {
     return {
       send: () => this.api.post(decision, `permit/permit-change/${call}`),
-      isDone: async ({ record }) =>
+      // While a rejected request still has to be reviewed again, it shows the earlier rejection.
+      isDone: async ({ record, own }) =>
+        !(record.permit_change_status === 'REJECTED' && own?.role_action === 'review and resubmit') &&
         outcomes.includes(record.permit_change_status) &&
         showsDecision(await this.getSelectedModifyPermitSummaryComment(decision._id), decision),
     };
