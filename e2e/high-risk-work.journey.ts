@@ -159,8 +159,10 @@ test('unticks work without a certified member only after saying so, and keeps it
     await question.waitFor();
     await route.continue();
   });
+  const craneChecked = phone.page.waitForResponse(/MOBILECRANE/);
   await phone.page.reload();
   await expect(question).toBeVisible();
+  await craneChecked;
   await expect(crane).toBeChecked();
   await phone.tap('Ok');
   await phone.expectText('No Mobile Crane Operator was found.');

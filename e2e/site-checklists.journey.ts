@@ -522,9 +522,6 @@ test('asks for the position again on another day, also after a refusal', async (
   await phone.tap('Next');
   await phone.expectToast('The position is from another day. Locate the site again.');
   expect(received(server, DETAILS)).toHaveLength(1);
-  await phone.open('tabs-ss/requester-ss-landing');
-  await phone.tap(/^SS-/);
-  await phone.tap('Edit');
   await phone.expectText('Not located yet');
   await expect(phone.field('Type of Work').locator('option:checked')).toHaveText('Cable Laying');
 });

@@ -6,6 +6,7 @@ import { startClient, testCalls } from '../../testing/calls';
 import { testDecisions } from '../../testing/decisions';
 import { memberName } from '../people/person';
 import { ChangeRequestsService, type PermitChangeForm, changesIn } from './change-requests.service';
+import type { OpenChange } from './modalpopup/open-change';
 
 const CHANGE = 'permit/permit-change';
 const joins: PermitChangeForm = {
@@ -105,4 +106,22 @@ test('removes duplicate members, but keeps two people with the same identity num
   const repeated = { ...wong, team_member_image_url: 'Wong.jpg?signed=2' };
   const { added } = changesIn({ ...record, permit_change_forms: [wong, lim, repeated] });
   expect(added.map(memberName)).toEqual(['Wong', 'Lim']);
+});
+
+test.each([
+  ['review and resubmit', false],
+  ['cancel request', true],
+  [undefined, false],
+])('with the task %j, a rejected request shows the latest review: %s', async (role_action, isShown) => {
+  const { server } = await startClient({}, ['ismail', '2:SUPERVISOR']);
+  const change = request('rejected')(server.world);
+  change.review_comment = ['Too windy'];
+  const requests = TestBed.inject(ChangeRequestsService);
+  const open = { ...(await read(change._id)), own: role_action && { role_action } } as OpenChange;
+  const review = requests.updateSupervisorModifyPermitSubmissionToPermitIssuer(
+    change._id,
+    false,
+    'Too windy',
+  );
+  expect(await review.isDone!(open)).toBe(isShown);
 });

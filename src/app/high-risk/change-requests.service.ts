@@ -154,7 +154,11 @@ export class ChangeRequestsService {
     const review = { _id, review_change_result: confirmed, review_comment: comment };
     // After a rejection, the status may be CREATED as before.
     const outcomes: PermitStatus[] = confirmed ? ['SUBMITTED'] : ['CREATED', 'REJECTED'];
-    return this.decide('review-permit-change-request', review, outcomes);
+    const decision = this.decide('review-permit-change-request', review, outcomes);
+    // A rejected request that has to be reviewed again still shows the earlier review. Only the role assignment tells.
+    const isReviewed = ({ record, own }: OpenChange) =>
+      record.permit_change_status !== 'REJECTED' || (!!own && own.role_action !== 'review and resubmit');
+    return { ...decision, isDone: async (change) => isReviewed(change) && decision.isDone!(change) };
   }
 
   updatePermitIssuerModifyPermitApprovalSubmission(
@@ -174,9 +178,7 @@ export class ChangeRequestsService {
   ): Submission<OpenChange> {
     return {
       send: () => this.api.post(decision, `permit/permit-change/${call}`),
-      // While a rejected request still has to be reviewed again, it shows the earlier rejection.
-      isDone: async ({ record, own }) =>
-        !(record.permit_change_status === 'REJECTED' && own?.role_action === 'review and resubmit') &&
+      isDone: async ({ record }) =>
         outcomes.includes(record.permit_change_status) &&
         showsDecision(await this.getSelectedModifyPermitSummaryComment(decision._id), decision),
     };

@@ -137,7 +137,7 @@ export function description() {
       // If the position has expired on this phone, the recorded one stays.
       const site = (isExpired ? undefined : located) ?? describedIn(open.current).site;
       if (isExpired && !site) {
-        described.patch({ site });
+        await open.openStep(STEPS.information);
         throw new UserError('The position is from another day. Locate the site again.');
       }
       // As the server will return it.
