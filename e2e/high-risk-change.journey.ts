@@ -119,8 +119,11 @@ test('keeps what the Supervisor confirmed after a lost response, and requests th
     'form_segment_safety_measures.subsegment_spot_flood_light',
   );
 
-  // A returned request opens with its entries, but its declarations have to be confirmed again.
+  // A returned request opens with its entries, but its declarations have to be confirmed again. A busy server doesn't change that.
   decideAsUsual(server.world, second, 'returned');
+  server.rehearsal.refuse(`GET permit/permit-change/${second._id}`, 'Too busy', { httpStatus: 503 });
+  await phone.tap('Modify Permit');
+  await phone.expectToast('Too busy');
   await phone.tap('Modify Permit');
   await declare();
   await skipTo('work');

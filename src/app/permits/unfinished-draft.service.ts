@@ -42,8 +42,9 @@ export class UnfinishedDraftService {
   }
 
   /**
-   * The unfinished permit, if it is still a draft on the server. Throws if there is no response: the user could start another
-   * permit and lose this one. A draft for which the server returns an error is skipped, but found again later.
+   * The unfinished permit, if it is still a draft on the server. Throws if there is no response, or if the server is busy: the user
+   * could start another permit and lose this one. A draft for which the server returns another error is skipped, but found again
+   * later.
    */
   async find(): Promise<Draft | undefined> {
     for (const draft of this.formDrafts.list<Draft>(this.form)) {
@@ -66,7 +67,11 @@ export class UnfinishedDraftService {
   }
 }
 
-/** Returns undefined if the server has refused to return a record, or has failed. Without a response, rethrows the error. */
+/**
+ * Returns undefined if the server has refused to return a record, or has failed. Rethrows the error if there is no response, or if
+ * the server is busy (503): a later attempt may work.
+ */
 export function goneIfRefused(thrown: unknown): undefined {
-  if (!(thrown instanceof Failure && (thrown.isRefusal || thrown.httpStatus >= 500))) throw thrown;
+  const isGone = thrown instanceof Failure && (thrown.isRefusal || thrown.httpStatus >= 500);
+  if (!isGone || thrown.httpStatus === 503) throw thrown;
 }
