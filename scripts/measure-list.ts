@@ -5,7 +5,7 @@ import { startPermitServer } from '../permit-server/server.ts';
 
 const PERMITS = 100;
 /** How many cards a screen shows. */
-const FIRST = 3;
+const FIRST = 2;
 const LIMITS = { seconds: 5, kilobytes: 250 };
 /** A slow connection, in bytes per second, with the latency of each request in milliseconds. */
 const SLOW_CONNECTION = {
