@@ -165,6 +165,15 @@ test('keeps a save unconfirmed if the session ends before the response', async (
   );
 });
 
+test('sends a repeated decision again if the session ended during the request', async () => {
+  const { save } = noteForm();
+  const send = vi.fn(save.send).mockRejectedValueOnce(new SessionEnded());
+  const decision = { ...save, send, isDone: () => true };
+  await expect(open.submit(decision)).rejects.toThrow(SessionEnded);
+  await open.submit(decision);
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
 test('never says "Nothing was sent" after a lost response', async () => {
   const { form, save } = noteForm();
   form.patch({ tools: 'mine' });

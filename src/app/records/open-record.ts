@@ -154,7 +154,9 @@ export abstract class OpenRecord<T = unknown> {
    */
   private async send(submission: Submission<T>, before: ResultInRecord = 'absent'): Promise<void> {
     const { draft } = submission;
-    draft?.markSent();
+    // If the record may show this result already, it won't tell later whether this request was applied.
+    if (before === 'absent') draft?.markSent();
+    else draft?.clearUnconfirmed();
     const compare = this.trackChanges(submission);
     try {
       await submission.send();
@@ -168,9 +170,7 @@ export abstract class OpenRecord<T = unknown> {
       const isDone = before === 'absent' && after?.result === 'visible';
       // Without a refusal, the request may still arrive, unless the record shows its result.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;
-      // If the record may have shown the same result before, it doesn't tell whether this request was applied. If the draft stayed
-      // unconfirmed, the next `submit` would take the old result for the new one, and report success without sending anything.
-      if (isUnsent || isDone || isRefused || before !== 'absent') draft?.clearUnconfirmed();
+      if (isUnsent || isDone || isRefused) draft?.clearUnconfirmed();
       if (isDone) return;
       throw failure;
     }
