@@ -155,7 +155,8 @@ export class ChangeRequestsService {
     // After a rejection, the status may be CREATED as before.
     const outcomes: PermitStatus[] = confirmed ? ['SUBMITTED'] : ['CREATED', 'REJECTED'];
     const decision = this.decide('review-permit-change-request', review, outcomes);
-    // A rejected request that has to be reviewed again still shows the earlier review. Only the role assignment tells.
+    // A rejected request that has to be reviewed again still shows the earlier review. Only the role assignment tells. Otherwise
+    // `submit` could take it for the new one, if the user changes the comment after an attempt without a response.
     const isReviewed = ({ record, own }: OpenChange) =>
       record.permit_change_status !== 'REJECTED' || (!!own && own.role_action !== 'review and resubmit');
     return { ...decision, isDone: async (change) => isReviewed(change) && decision.isDone!(change) };

@@ -66,7 +66,7 @@ export interface SubmittableDraft {
   markSent(): void;
   /** The server has accepted what was sent: it is the new base. */
   confirmSent(): void;
-  /** The outcome is known: the record tells, or the server has refused. */
+  /** Forgets what was sent: its outcome is known, or the record can't show it. */
   clearUnconfirmed(): void;
 }
 
