@@ -161,7 +161,7 @@ export abstract class OpenRecord<T = unknown> {
     try {
       await submission.send();
     } catch (failure) {
-      // The user can't reload the record any more: the draft stays unconfirmed.
+      // The user can't reload the record any more: if the draft was marked as sent, it stays unconfirmed.
       if (failure instanceof SessionEnded) throw failure;
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
